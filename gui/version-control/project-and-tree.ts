@@ -70,7 +70,7 @@ export const bringProject = async (vm: VM, options?: BringOptions): Promise<bool
 async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<ReadFile | null> {
   await prepareSave(vm);
   await recoverTypedText();
-  const isKnown = shown?.project === vm.lastLoad.project;
+  const isKnown = shown !== null && shown.project === vm.lastLoad.project;
   const former = isKnown ? shown!.sprites : new Map<string, string>();
   const isRenamed = ([id, name]: [string, string]): boolean => former.has(id) && former.get(id) !== name;
   const isChanged = [...spriteNames(vm)].some(isRenamed) || former.size > spriteNames(vm).size;

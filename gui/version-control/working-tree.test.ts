@@ -116,7 +116,7 @@ it('commits no text with errors in place of the project after a restart', async 
   await start({Cat: 'a\n'});
   await tree.writeWorktreeFile('Cat/main.plinken', '{\n');
   vm.project = {Cat: 'a day of work\n'};
-  Object.assign(vm.lastLoad, {number: 2});
+  Object.assign(vm.lastLoad, {number: 2, project: 2});
   await operations.getRepoChanges(vm);
   await git.add({fs: getFs(), dir: REPO_DIR, filepath: 'Cat/main.plinken'});
   askedAndAnswered.mockResolvedValueOnce(false);

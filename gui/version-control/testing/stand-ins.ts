@@ -11,12 +11,12 @@ import type {FileSystem} from '../files/file-system';
 export type Texts = Record<string, string>;
 export interface TestVm {
   project: Texts;
-  lastLoad: {number: number};
+  lastLoad: {number: number; project: number};
 }
 export const testVm = (project: Texts): TestVm & VM =>
   ({
     project,
-    lastLoad: {number: 1},
+    lastLoad: {number: 1, project: 1},
     runtime: {targets: [], emitProjectChanged() {}},
     captureProject(this: TestVm) {
       return {json: JSON.stringify(this.project), assets: []};
@@ -67,5 +67,6 @@ export const language: Language = {
 export async function loadTexts(vm: VM, {json}: CapturedProject): Promise<void> {
   const target = vm as unknown as TestVm;
   target.project = JSON.parse(json);
-  target.lastLoad = {number: target.lastLoad.number + 1};
+  const number = target.lastLoad.number + 1;
+  target.lastLoad = {number, project: number};
 }
