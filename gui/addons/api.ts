@@ -7,7 +7,8 @@ import {addBlockMenuEntries, type BlockMenuOptions, type MenuContribution} from 
 import {addMonitorMenuEntry, type MonitorMenuEntry} from './monitor-menu';
 import {editorMessage} from './editor-messages';
 import {reportFailure} from './failure';
-import {AddonHooks, codeAreaClosing, codeAreaOpening, getBlockly} from './hooks';
+import {codeAreaClosing, codeAreaOpening} from '../lib/workspace/main-workspace';
+import {AddonHooks, getBlockly} from './hooks';
 import {createRecolorable} from './recolorable';
 import {redux} from './redux-events';
 import type {RunningAddon} from './running-addon';

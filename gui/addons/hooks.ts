@@ -1,30 +1,25 @@
 import type {Store, UnknownAction} from 'redux';
-import {NamedPoint} from '../../common/named-point';
-import type {CodeWorkspace, ScratchBlocks} from '../../platform/block-editor';
+import type {ScratchBlocks} from '../../platform/block-editor';
 import {recolorCallbacks} from '../../ui/themes/gui-helpers';
+import {pageStore} from '../lib/page-store';
+import {mainWorkspace} from '../lib/workspace/main-workspace';
 
 /** What the editor offers to addons before and while they run. */
 export const AddonHooks = {
   /** Called after every action of the store, with the states before and after it. */
   appStateReducer: (_action: UnknownAction, _before: any, _after: any): void => {},
-  appStateStore: null as Store | null,
+  get appStateStore(): Store | null {
+    return pageStore();
+  },
   /** The block editor library, once it is loaded; `blocklyCallbacks` then run, once each. */
   blockly: null as any,
-  blocklyWorkspace: null as any,
+  get blocklyWorkspace(): any {
+    return mainWorkspace();
+  },
   blocklyCallbacks: [] as Array<() => void>,
   /** Called after every applied theme, for pictures that recolour themselves. */
   recolorCallbacks
 };
-
-/** The code area is there, with its palette. Another one may follow it. */
-export const codeAreaOpening = new NamedPoint((workspace: CodeWorkspace): void => {
-  AddonHooks.blocklyWorkspace = workspace;
-});
-
-/** It is about to go, and still works. */
-export const codeAreaClosing = new NamedPoint((workspace: CodeWorkspace): void => {
-  if (AddonHooks.blocklyWorkspace === workspace) AddonHooks.blocklyWorkspace = null;
-});
 
 /** Waits until the editor has loaded the block editor for itself. */
 export const getBlockly = (): Promise<ScratchBlocks> =>

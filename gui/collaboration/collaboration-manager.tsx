@@ -2,7 +2,7 @@ import {useCallback, useEffect, useMemo, useRef} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
 import {NotificationSystem} from '../../ui/notices/notification-system';
-import {codeAreaClosing, codeAreaOpening} from '../addons/hooks';
+import {codeAreaClosing, codeAreaOpening, mainWorkspace} from '../lib/workspace/main-workspace';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
 import {
   removeUserActivity,
@@ -21,7 +21,7 @@ import {CollabService} from './collab-service';
 import type {CollabError, CollabEvents, Privacy} from './collaboration';
 import {CollaborationModal} from './collaboration-modal';
 import {getInstance, setInstance} from './current';
-import {createEditorPage, openWorkspace} from './editor-page';
+import {createEditorPage} from './editor-page';
 import {failures, messages} from './messages';
 import type {RoomOperations} from './room-operations';
 
@@ -82,7 +82,7 @@ export default function CollaborationManager() {
   }, [service, formatMessage, customShortcuts]);
   useEffect(() => service.setActivity({tab, targetId}), [service, tab, targetId]);
   useEffect(() => {
-    const workspace = openWorkspace();
+    const workspace = mainWorkspace();
     if (workspace) service.attachToWorkspace(workspace);
     const stops = [
       codeAreaOpening.after((_, shown) => service.attachToWorkspace(shown)),

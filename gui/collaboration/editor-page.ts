@@ -1,7 +1,6 @@
 import {flushSync} from 'react-dom';
 import type {Store} from 'redux';
 import {pageText} from '../../ui/locales/page-text';
-import {AddonHooks} from '../addons/hooks';
 import {showAsset} from '../components/asset-list/show-asset';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {finishEdits} from '../lib/finish-edits';
@@ -69,6 +68,3 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     return () => overlay.destroy();
   }
 });
-
-/** The one in which the user writes scripts, if it is there. */
-export const openWorkspace = (): typeof AddonHooks.blocklyWorkspace => AddonHooks.blocklyWorkspace;

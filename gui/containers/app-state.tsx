@@ -3,6 +3,7 @@ import {IntlProvider} from 'react-intl';
 import {Provider} from 'react-redux';
 import {combineReducers, createStore, type Reducer, type Store} from 'redux';
 import {AddonHooks} from '../addons/hooks';
+import {setPageStore} from '../lib/page-store';
 import {showQuestionsThrough} from '../dialogs/simple-dialogs';
 import {chosenLanguage, detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
 import {setPageMessages} from '../../ui/locales/page-text';
@@ -87,7 +88,7 @@ function createAppStore(props: EditorProps): Store<AppState> {
     },
     guiMiddleware as never
   ) as Store<AppState>;
-  AddonHooks.appStateStore = store;
+  setPageStore(store);
   showQuestionsThrough(store);
   setPageMessages(() => store.getState().locales.messages);
   window.ReduxStore = store;

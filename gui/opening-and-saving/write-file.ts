@@ -4,7 +4,7 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {pageText} from '../../ui/locales/page-text';
-import {AddonHooks} from '../addons/hooks';
+import {pageStore} from '../lib/page-store';
 import {showToast} from '../reducers/toast';
 import {mayHaveRepository} from '../version-control/history-in-file';
 import {embedGit} from './embed-git';
@@ -60,7 +60,7 @@ export const isWritingProject = (): boolean => writes > 0;
 /** Resolves when the file holds the project whole. */
 export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
   writes++;
-  const former: ProjectFile | null = AddonHooks.appStateStore?.getState().scratchGui.zp.fileHandle ?? null;
+  const former: ProjectFile | null = pageStore()?.getState().scratchGui.zp.fileHandle ?? null;
   try {
     const packing = await packWithHistory(vm);
     const writer = await file.createWritable();
@@ -147,7 +147,7 @@ async function packWithHistory(vm: VM): Promise<Packing | null> {
   // A damaged history must not keep the project from being saved.
   const history = await git.openHistory().catch(error => {
     guiLog.error('The history could not be saved:', error);
-    AddonHooks.appStateStore?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
+    pageStore()?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
     return null;
   });
   const files = [projectFile(json), ...assets, ...(history?.files ?? [])];

@@ -1,6 +1,6 @@
-import {AddonHooks} from '../addons/hooks';
 import type {CapturedProject} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
+import {pageStore} from '../lib/page-store';
 import {replaceProject} from '../opening-and-saving/load-project';
 
 export interface VersionOptions {
@@ -24,7 +24,7 @@ export async function loadVersion(
   project: Uint8Array | CapturedProject,
   {isOwn = true, label = 'Before git restore', isOther = false, isSameProject = false}: VersionOptions = {}
 ): Promise<void> {
-  const store = AddonHooks.appStateStore!;
+  const store = pageStore()!;
   const isFile = project instanceof Uint8Array;
   const data = isFile ? project : project.json;
   const files = isFile

@@ -1,6 +1,7 @@
 import type {Store} from 'redux';
 import type {CodeComment, CodeWorkspace, ScratchBlocks} from '../../../platform/block-editor';
-import {AddonHooks, codeAreaClosing, codeAreaOpening} from '../../addons/hooks';
+import {AddonHooks} from '../../addons/hooks';
+import {codeAreaClosing, codeAreaOpening} from '../../lib/workspace/main-workspace';
 import {connectableExtensions} from '../../lib/connectable-extensions';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import type {Theme} from '../../../ui/themes/theme';

@@ -2,7 +2,8 @@ import {BlockContainer} from '../../../project/block-container';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {readScripts} from '../../../serialization/sb3/read-target';
 import type {VM} from '../../../vm/virtual-machine';
-import {AddonHooks} from '../../addons/hooks';
+import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {keyOf, type TargetPatch} from './changes';
 
 const findTarget = ({runtime}: VM, key: string): DrawableTarget | undefined =>
@@ -47,9 +48,9 @@ function replaceScripts({runtime}: VM, target: DrawableTarget, {entry, replacesV
 
 /** Draws only the scripts that changed. Answers false when that was not possible. */
 function patchWorkspace(target: DrawableTarget, {changed, removed}: {changed: string[]; removed: string[]}): boolean {
-  const {blockly: library, blocklyWorkspace: workspace} = AddonHooks;
-  if (!library || !workspace) return false;
-  const {Events, Xml} = library;
+  const workspace = mainWorkspace();
+  if (!workspace) return false;
+  const {Events, Xml, utils} = ScratchBlocksLoader.get();
   const wasOn = Events.isEnabled();
   if (wasOn) Events.disable();
   workspace.setResizesEnabled(false);
@@ -57,7 +58,7 @@ function patchWorkspace(target: DrawableTarget, {changed, removed}: {changed: st
     for (const id of [...removed, ...changed]) workspace.getBlockById(id)?.dispose(false);
     const scripts = changed.map(id => target.blocks.blockToXML(id, target.comments));
     const xml = `<xml xmlns="http://www.w3.org/1999/xhtml">${scripts.join('')}</xml>`;
-    Xml.domToWorkspace(library.utils.xml.textToDom(xml), workspace);
+    Xml.domToWorkspace(utils.xml.textToDom(xml), workspace as never);
   } catch {
     return false;
   } finally {

@@ -3,7 +3,7 @@ import {createRoot} from 'react-dom/client';
 import {pageText} from '../../../ui/locales/page-text';
 import {WindowManager} from '../../../ui/windows/window-manager';
 import type {VM} from '../../../vm/virtual-machine';
-import {AddonHooks} from '../../addons/hooks';
+import {pageStore} from '../../lib/page-store';
 import {openText} from '../../lib/open-text';
 import {workingTree as tree} from '../../version-control/git-operations';
 import {PlinkenTerminal} from './terminal';
@@ -42,7 +42,7 @@ export async function openTerminalWindow({vm}: {vm: VM}): Promise<void> {
 }
 
 function Content({vm}: {vm: VM}) {
-  const store = AddonHooks.appStateStore!;
+  const store = pageStore()!;
   const themeId = useSyncExternalStore(store.subscribe, () => store.getState().scratchGui.theme.theme.id);
   // The source editor has to know that it is no other project.
   const apply = (): Promise<void> => openText()?.refreshAndApply() ?? tree.applyPlinkenWorkspace(vm);

@@ -1,6 +1,6 @@
 import {expect, it, vi} from 'vitest';
-import {AddonHooks} from '../../addons/hooks';
 import {showConfirm} from '../../dialogs/simple-dialogs';
+import {setPageStore} from '../../lib/page-store';
 import {MemoryFileStore} from '../testing/memory-file-store';
 import {FileSystem} from './file-system';
 import {isOwnHistory, mayBelong, noteFile, noteHistory, rateAsOwn} from './whose-history';
@@ -31,7 +31,7 @@ const scratchGui = {
   zp: {fileHandle: null as unknown},
   projectTitle: ''
 };
-AddonHooks.appStateStore = {getState: () => ({scratchGui})} as unknown as typeof AddonHooks.appStateStore;
+setPageStore({getState: () => ({scratchGui})} as unknown as Parameters<typeof setPageStore>[0]);
 
 const file = (name: string) => ({id: name, name, createWritable: vi.fn()});
 function open(name: string | null, title = name ?? 'Project', cause = 'file'): void {

@@ -2,7 +2,7 @@ import './buffer';
 import {log} from 'isomorphic-git';
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../../ui/locales/page-text';
-import {AddonHooks} from '../../addons/hooks';
+import {pageStore} from '../../lib/page-store';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {titleFromFileName} from '../../opening-and-saving/project-title';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
@@ -43,7 +43,7 @@ const notedAt = async (files: FileSystem): Promise<number> =>
     () => 0
   );
 
-const editor = (): AppState['scratchGui'] | undefined => AddonHooks.appStateStore?.getState().scratchGui;
+const editor = (): AppState['scratchGui'] | undefined => pageStore()?.getState().scratchGui;
 
 /** Names a file, also after a restart. Browsers tell no more than how it is called. */
 async function markOf(file: ProjectFile | null = editor()?.zp.fileHandle ?? null): Promise<string | null> {
