@@ -121,6 +121,10 @@ test('a cancelled save leaves everything as it was; a new place becomes the one 
   await page.keyboard.press('Control+Shift+s');
   await answer('Cancel');
   expect(await state()).toMatchObject({isChanged: true, file: 'Maze.sb3'});
+  await page.getByRole('button', {name: 'File'}).press('Enter');
+  await page.getByRole('menuitem', {name: 'Save to your computer'}).press('Enter');
+  await answer('Save', 'Garden.sb3');
+  await becomes({title: 'Garden', isChanged: false, file: 'Garden.sb3'});
   await page.keyboard.press('Control+Shift+s');
   await answer('Save', 'Labyrinth.sb3');
   await becomes({title: 'Labyrinth', isChanged: false, file: 'Labyrinth.sb3'});
@@ -247,6 +251,9 @@ test('a window says why its file did not open, until another one does', async ()
   expect(await state()).toMatchObject({title: 'Project', isChanged: false, sprites: ['Sprite1']});
   await page.keyboard.press('Control+o');
   await answer('Open', 'Packaged.html');
+  await becomes({title: 'Packaged', file: null, sprites: ['Inside'], hasProblem: false});
+  await page.reload();
+  await shown(page);
   await becomes({title: 'Packaged', file: null, sprites: ['Inside'], hasProblem: false});
 });
 

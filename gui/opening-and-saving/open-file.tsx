@@ -54,6 +54,8 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
             {canSave: latest.current.canSave}
           );
           log(6, 'VM loadProject succeeded');
+          // Also one that is not written back comes again after a reload.
+          if (isShown && chosen.handle?.id) void window.EditorPreload?.openedFile(chosen.handle.id);
           // Under the project, which the user sees by then: there may be a question.
           if (isShown) await restoreRepository(store, project);
           timing.reach('git-import');

@@ -120,10 +120,9 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     return write(fileHandle, wishes);
   });
   const saveToLastFileOrNew: Operation = wishes => (gui().zp.fileHandle ? saveToLastFile(wishes) : saveAsNew(wishes));
-  /** In place of a download, of which nobody learns whether the user has cancelled it. */
-  const saveCopy = operation(async wishes => write(await pickProjectFile(picker, gui().projectTitle), wishes));
   return {
-    download: wishes => (gui().zp.fileHandle ? saveCopy(wishes) : saveAsNew(wishes)),
+    // Of a download nobody learns whether the user has cancelled it. Later saves go where this one went.
+    download: saveAsNew,
     file: {available: true, saveAsNew, saveToLastFile, saveToLastFileOrNew, smartSave: saveToLastFileOrNew}
   };
 }

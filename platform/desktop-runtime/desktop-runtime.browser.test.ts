@@ -640,6 +640,9 @@ test('files are picked in a window of our own', async () => {
   await picker.getByRole('button', {name: 'Save'}).dblclick();
   await picker.getByText('“a.sb3” already exists').waitFor();
   await picker.getByRole('button', {name: 'Cancel'}).click();
+  await picker.getByLabel('Name').and(picker.locator(':focus')).fill('Cats/Dogs');
+  await picker.keyboard.press('Enter');
+  await picker.getByText(`There is no folder “${join(place, 'Cats')}”`).waitFor();
   await picker.getByLabel('Name').fill('new');
   await closeBy(picker, () => picker.getByRole('button', {name: 'Save'}).click());
   expect(await saved).toBe(join(place, 'new.sb3'));

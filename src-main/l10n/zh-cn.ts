@@ -114,8 +114,10 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'files.svg': 'SVG 图像',
   'files.png': 'PNG 图像',
   'files.wav': 'WAV 音频',
+  'files.sb3': 'Scratch 3 作品',
   'files.sprite3': 'Scratch 3 角色',
   'files.txt': '文本文档',
+  'files.json': 'JSON 文件',
   'files.webm': 'WebM 视频',
   'files.zip': 'Zip 压缩文件',
 

@@ -23,8 +23,8 @@ interface Place {
 }
 /** The folder's contents, or why there are none to see. */
 type Visit = Listing | {problem: string};
-/** `pick` gives back a folder that was meant, or a file that would be replaced, else it ends the dialog. */
-type Picked = {folder: string} | {exists: string} | null;
+/** `pick` gives back a folder that was meant, a file that would be replaced, or what is wrong, else it ends the dialog. */
+type Picked = {folder: string} | {exists: string} | {problem: string} | null;
 
 interface Shown {
   purpose: 'open' | 'save';
@@ -67,6 +67,9 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
     const target = fits(path) ? path : path + endings[0];
     const there = target === path ? found : await stat(target).catch(() => undefined);
     if (there && !replace) return {exists: basename(target)};
+    // A name with a slash leads to another folder.
+    const place = dirname(target);
+    if (!(await isFolder(place))) return {problem: texts.noFolder.replace('{name}', () => place)};
     chosen = target;
     return null;
   }
@@ -210,7 +213,10 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     }
   }
   function showReplace(file: string, text: string): void {
-    const keep = button(texts.cancel, false, showChoice);
+    const keep = button(texts.cancel, false, () => {
+      showChoice();
+      field.focus();
+    });
     const replace = button(texts.replace, true, () => pick(text, true));
     // It stands where "Save" was: the second click of a double click means nothing.
     replace.disabled = true;
@@ -264,8 +270,11 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
 
   async function go(folder: string): Promise<void> {
     const found = await shell.call<Visit>('visit', listing.folder, folder);
-    if ('folder' in found) return show(found);
-    problem.textContent = found.problem;
+    if ('folder' in found) show(found);
+    else showProblem(found.problem);
+  }
+  function showProblem(text: string): void {
+    problem.textContent = text;
     problem.hidden = false;
   }
 
@@ -281,6 +290,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     const picked = await shell.call<Picked>('pick', listing.folder, text, replace);
     if (!picked) cancel();
     else if ('folder' in picked) await go(picked.folder);
+    else if ('problem' in picked) showProblem(picked.problem);
     else showReplace(picked.exists, text);
   }
 
@@ -295,6 +305,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     path.value = listing.folder;
   });
   field.addEventListener('input', () => {
+    problem.hidden = true;
     act.disabled = !field.value.trim();
   });
   make.addEventListener('click', () => {
