@@ -249,12 +249,17 @@ describe('fields', () => {
     await hands.scripts();
   });
 
+  /** It slides there. */
+  const panelInPlace = () =>
+    page.locator('.blocklyDropDownDiv').evaluate(box => Promise.all(box.getAnimations().map(({finished}) => finished)));
+
   test('a direction is set on the dial, a colour with sliders and the eyedropper', async () => {
     const direction = value('DIRECTION', 'math_angle', 'NUM', '90', 'angle');
     const colour = value('COLOR', 'colour_picker', 'COLOUR', '#3377dd', 'colour');
     await load(`<block type="motion_pointindirection" x="40" y="40">${direction}</block>
       <block type="sensing_touchingcolor" x="40" y="140">${colour}</block>`);
     await hands.click('angle', 'NUM');
+    await panelInPlace();
     const dial = (await page.locator('.blocklyAngleDial').boundingBox())!;
     await page.mouse.click(dial.x + dial.width / 2 - 40, dial.y + dial.height / 2);
     expect(await fieldValue('angle')).toBe('-90');
@@ -262,6 +267,7 @@ describe('fields', () => {
     expect(await fieldValue('angle')).toBe('90');
     await hands.scripts();
     await hands.click('angle', 'NUM');
+    await panelInPlace();
     await page.mouse.click(dial.x + dial.width / 2 - 40, dial.y + dial.height / 2);
     await page.mouse.click(900, 700);
     expect(await fieldValue('angle')).toBe('-90');
@@ -309,10 +315,7 @@ describe('fields', () => {
     await page.mouse.click(900, 700);
     await hands.scripts();
     await hands.click('picture', 'MATRIX');
-    // It slides into its place.
-    await page
-      .locator('.blocklyDropDownDiv')
-      .evaluate(box => Promise.all(box.getAnimations().map(({finished}) => finished)));
+    await panelInPlace();
     const board = (await page.locator('.blocklyMatrixBoard').boundingBox())!;
     await page.mouse.move(board.x + 12, board.y + 12);
     await page.mouse.down();
