@@ -64,10 +64,15 @@ export function prototypeOf(blocks: TargetEntry['blocks'], definition: unknown):
 }
 
 /** Without those that a damaged project has lost the definition of: the text has no place for them. */
-const prototypesIn = (blocks: BlockEntries): BlockEntry[] =>
-  Object.values(blocks).flatMap(
-    block => (!Array.isArray(block) && block?.opcode === 'procedures_definition' && prototypeOf(blocks, block)) || []
-  );
+function prototypesIn(blocks: BlockEntries): BlockEntry[] {
+  const found: BlockEntry[] = [];
+  for (const id in blocks) {
+    const block = blocks[id];
+    const prototype = (block as BlockEntry).opcode === 'procedures_definition' && prototypeOf(blocks, block);
+    if (prototype) found.push(prototype);
+  }
+  return found;
+}
 
 const byCodeUnits = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 
@@ -80,7 +85,8 @@ export function buildProcedureTable(targets: readonly TargetEntry[]): Map<string
       const {proccode} = prototype.mutation!;
       if (!prototypes.has(proccode)) prototypes.set(proccode, prototype);
     }
-    for (const {opcode, mutation} of Object.values(blocks) as BlockEntry[]) {
+    for (const id in blocks) {
+      const {opcode, mutation} = blocks[id] as BlockEntry;
       const kind = opcode === 'procedures_call' && mutation?.return;
       if (kind && !returns.has(mutation!.proccode)) returns.set(mutation!.proccode, String(kind));
     }
