@@ -764,6 +764,34 @@ describe('blocks', () => {
     expect(find(vm, 'B').blocks.isProcedureGlobal(find(vm, 'B').blocks.getProcedureDefinition('jump %s')!)).toBe(false);
   });
 
+  it('stay with a global custom block while a copy of it gets another name', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'A'});
+    const signature = (proccode: string) => ({
+      proccode,
+      argumentids: '[]',
+      argumentnames: '[]',
+      argumentdefaults: '[]',
+      warp: 'false',
+      global: 'true'
+    });
+    // The code area has changed the copy already.
+    for (const code of ['jump', 'hop']) {
+      const prototype = {opcode: 'procedures_prototype', mutation: signature(code)};
+      addScript(find(vm, 'Stage'), [b('procedures_definition', {custom_block: prototype})]);
+    }
+    const [call] = addScript(vm.editingTarget!, [b('procedures_call', {}, {}, {mutation: signature('jump')})]);
+    vm.updateGlobalProcedure(
+      'jump',
+      '<mutation proccode="hop" argumentids="[]" argumentnames="[]" argumentdefaults="[]" warp="false" global="true"/>'
+    );
+    const {blocks} = find(vm, 'Stage');
+    expect([call.mutation!.proccode, ...['jump', 'hop'].map(code => !!blocks.getProcedureDefinition(code))]).toEqual([
+      'jump',
+      true,
+      true
+    ]);
+  });
+
   it("leave a sprite's own custom block alone when a global one gets its name", async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const signature = (proccode: string, id: string, global: string) => ({
