@@ -97,6 +97,8 @@ export interface PackagerOptions {
   maxTextureDimension: number;
 }
 
+export const DEFAULT_CLOUD_MODE: CloudVariableMode = addresses.cloudData ? 'ws' : 'local';
+
 const DEFAULT_POLICY = "default-src * 'self' 'unsafe-inline' 'unsafe-eval' data: blob:";
 
 const UNNAMED = 'packaged-project';
@@ -163,7 +165,7 @@ export function DEFAULT_OPTIONS(): PackagerOptions {
     },
     chunks: {gamepad: false, pointerlock: false},
     cloudVariables: {
-      mode: 'ws',
+      mode: DEFAULT_CLOUD_MODE,
       cloudHost: addresses.cloudData,
       custom: {},
       specialCloudBehaviors: false,
@@ -175,6 +177,24 @@ export function DEFAULT_OPTIONS(): PackagerOptions {
     bakeExtensions: true,
     maxTextureDimension: 2048
   };
+}
+
+/** Where no server is named, the player's own storage keeps the cloud variables. */
+export function withReachableCloud(options: PackagerOptions): PackagerOptions {
+  const {cloudVariables} = options;
+  if (cloudVariables.cloudHost) return options;
+  const reachable = <Mode extends string>(mode: Mode): Mode | 'local' => (mode === 'ws' ? 'local' : mode);
+  const custom = Object.entries(cloudVariables.custom).map(([name, mode]) => [name, reachable(mode)]);
+  const mode = reachable(cloudVariables.mode);
+  return {...options, cloudVariables: {...cloudVariables, mode, custom: Object.fromEntries(custom)}};
+}
+
+/** Nobody can play on a stage of no size, which an empty field stands for. */
+export function stageSize(options: Pick<PackagerOptions, 'stageWidth' | 'stageHeight'>) {
+  const defaults = DEFAULT_OPTIONS();
+  const side = (key: 'stageWidth' | 'stageHeight'): number =>
+    Number.isFinite(options[key]) && options[key] >= 1 ? options[key] : defaults[key];
+  return {stageWidth: side('stageWidth'), stageHeight: side('stageHeight')};
 }
 
 /** Whether players would run code, or load addresses, that somebody other than the project's maker may have written. */

@@ -1,3 +1,4 @@
+import {createHash} from 'node:crypto';
 import {mkdirSync, mkdtempSync, rmSync, writeFileSync} from 'node:fs';
 import {createServer} from 'node:http';
 import type {AddressInfo} from 'node:net';
@@ -147,10 +148,7 @@ describe('a packaged page', () => {
   });
 
   it('shares local cloud variables with its other windows, and keeps them', async () => {
-    const page = await open('shares', options => {
-      options.autoplay = true;
-      options.cloudVariables.mode = 'local';
-    });
+    const page = await open('shares', options => (options.autoplay = true));
     const other = await page.context().newPage();
     await other.goto(page.url());
     for (const each of [page, other]) await each.getByRole('slider').waitFor();
@@ -191,10 +189,14 @@ describe('a packaged page', () => {
       hello: () => 'hello from ' + Scratch.vm.runtime.getTargetForStage().getName()
     }); // the end`;
     const url = 'https://extensions.example/greets.js';
+    // As they come from a text or a file.
+    const own = (id: string): string =>
+      `data:text/javascript,${encodeURIComponent(`class Extension { getInfo() { return {id: '${id}', blocks: []}; } }
+        Scratch.extensions.register(new Extension()) // the end`)}`;
     const file = await smallProjectFile({
       variables: {name: ['name', '']},
-      extensions: ['greets'],
-      extensionURLs: {greets: url},
+      extensions: ['greets', 'one', 'two'],
+      extensionURLs: {greets: url, one: own('one'), two: own('two')},
       blocks: {
         flag: block('event_whenflagclicked', null, 'set'),
         set: block('data_setvariableto', 'flag', null, {VALUE: [3, 'hello', [10, '']]}, {VARIABLE: ['name', 'name']}),
@@ -203,6 +205,57 @@ describe('a packaged page', () => {
     });
     const page = await open('extends', options => (options.autoplay = true), {file, online: {[url]: script}});
     await expect.poll(() => variable(page, 'name').catch(() => null)).toBe('hello from Stage');
+    expect(await page.evaluate(() => [...window.vm!.extensionManager._loadedExtensions.keys()].toSorted())).toEqual([
+      'greets',
+      'one',
+      'two'
+    ]);
+    await page.context().close();
+  });
+
+  it('is played with two fingers, and no button stays down', async () => {
+    const clicked = {
+      hat: block('event_whenthisspriteclicked', null, 'add'),
+      add: block('data_changevariableby', 'hat', null, {VALUE: [1, [4, 1]]}, {VARIABLE: ['count', 'count']})
+    };
+    const file = await smallProjectFile({
+      variables: {count: ['count', 0]},
+      sprites: [
+        {name: 'Left', x: -100, blocks: clicked},
+        {name: 'Right', x: 100, blocks: clicked}
+      ]
+    });
+    const page = await open('fingers', options => (options.autoplay = true), {file});
+    await page.waitForFunction(() => window.vm?.runtime.targets.length === 3);
+    const state = (): Promise<unknown[]> =>
+      page.evaluate(() => {
+        const {mouse} = window.vm!.runtime.ioDevices;
+        return [mouse.getScratchX(), mouse.getIsDown()];
+      });
+    const session = await page.context().newCDPSession(page);
+    const touch = async (type: string, ...fingers: Array<[id: number, x: number]>): Promise<unknown[]> => {
+      const touchPoints = fingers.map(([id, x]) => ({id, x: 320 + (x * 640) / 480, y: 240}));
+      await session.send('Input.dispatchTouchEvent', {type: type as 'touchStart', touchPoints});
+      await page.waitForTimeout(50);
+      return [...(await state()), await variable(page, 'count')];
+    };
+    expect(await touch('touchStart', [1, -100])).toEqual([-100, true, 1]);
+    expect(await touch('touchStart', [1, -100], [2, 100])).toEqual([100, true, 2]);
+    expect(await touch('touchMove', [1, -60], [2, 100])).toEqual([100, true, 2]);
+    expect(await touch('touchEnd', [2, 100])).toEqual([-60, true, 2]);
+    expect(await touch('touchEnd')).toEqual([-60, false, 2]);
+
+    // A menu, or another window, would take the release.
+    const menu = await page.evaluateHandle(() => {
+      const noted = {wasPrevented: false};
+      addEventListener('contextmenu', event => (noted.wasPrevented = event.defaultPrevented));
+      return noted;
+    });
+    await page.mouse.click(320, 100, {button: 'right'});
+    expect(await menu.jsonValue()).toEqual({wasPrevented: true});
+    await page.mouse.down();
+    await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+    expect(await state()).toEqual([0, false]);
     await page.context().close();
   });
 
@@ -236,9 +289,9 @@ describe('a packaged page', () => {
 });
 
 describe('a packaged site', () => {
-  it('plays from a server, and says why it cannot play from a file', async () => {
+  it.each(['zip', 'zip-one-asset'] as const)('(%s) plays from a server, and says why not from a file', async target => {
     const {data} = await packageProject(await game, options => {
-      options.target = 'zip';
+      options.target = target;
       options.autoplay = true;
     });
     const {entries} = await ZipArchive.open(data);
@@ -258,21 +311,59 @@ describe('a packaged site', () => {
     server.close();
 
     for (const [name, content] of files) {
-      mkdirSync(dirname(join(folder, 'site', name)), {recursive: true});
-      writeFileSync(join(folder, 'site', name), content);
+      mkdirSync(dirname(join(folder, target, name)), {recursive: true});
+      writeFileSync(join(folder, target, name), content);
     }
-    await page.goto(pathToFileURL(join(folder, 'site/index.html')).href);
+    await page.goto(pathToFileURL(join(folder, target, 'index.html')).href);
     await page.getByText('Zip environment must be used from a website, not from a file URL.').first().waitFor();
     await page.close();
   });
 });
 
+/** So many drawings are decoded together. */
+const palette = Array.from({length: 8}, (_, i) => {
+  const color = [i * 30, 255 - i * 30, i % 2 ? 200 : 0];
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><path fill="rgb(${color})" d="M0 0h40v40H0z"/></svg>`;
+  return {color, svg, assetId: createHash('md5').update(svg).digest('hex')};
+});
+
 it.runIf(findFirefox())('a packaged page plays in Firefox', async () => {
-  const file = join(folder, 'firefox.html');
-  writeFileSync(file, (await packageProject(await game, options => (options.monitors.editableLists = true))).data);
+  const write = async (name: string, content: Uint8Array): Promise<string> => {
+    const file = join(folder, name);
+    writeFileSync(file, (await packageProject(content, options => (options.monitors.editableLists = true))).data);
+    return pathToFileURL(file).href;
+  };
+  const drawings = smallProjectFile(
+    {
+      sprites: palette.map(({assetId}, i) => ({
+        name: `Square ${i}`,
+        x: i * 50 - 175,
+        costumes: [
+          {
+            assetId,
+            name: 'square',
+            md5ext: `${assetId}.svg`,
+            dataFormat: 'svg',
+            rotationCenterX: 20,
+            rotationCenterY: 20
+          }
+        ]
+      }))
+    },
+    Object.fromEntries(palette.map(({assetId, svg}) => [`${assetId}.svg`, new TextEncoder().encode(svg)]))
+  );
   const firefox = await openFirefox();
   try {
-    await firefox.open(pathToFileURL(file).href);
+    await firefox.open(await write('drawings.html', await drawings));
+    await expect.poll(() => firefox.run('return !document.getElementById("launch").hidden')).toBe(true);
+    const shown = `vm.renderer.draw(); return vm.runtime.targets.slice(1).map(({drawableID}) => {
+      const {imageData: {width, height, data}} = vm.renderer.extractDrawableScreenSpace(drawableID);
+      const middle = (width * Math.floor(height / 2) + Math.floor(width / 2)) * 4;
+      return Array.from(data.slice(middle, middle + 3));
+    })`;
+    await expect.poll(() => firefox.run(shown)).toEqual(palette.map(({color}) => color));
+
+    await firefox.open(await write('firefox.html', await game));
     await expect.poll(() => firefox.run('return !document.getElementById("launch").hidden')).toBe(true);
     await firefox.click(300, 300);
     await expect.poll(() => firefox.run('return document.querySelector("form input") !== null')).toBe(true);

@@ -1,6 +1,6 @@
 import type {StageRenderer} from '../platform/renderer';
 import type {DrawableTarget} from '../project/drawable-target';
-import {pointerPosition, type PointerPosition} from '../ui/hooks/pointer-position';
+import type {PointerPosition} from '../ui/hooks/pointer-position';
 import type {VM} from '../vm/virtual-machine';
 
 type Pixels = ReturnType<StageRenderer['extractColor']>;
@@ -14,6 +14,9 @@ export interface StagePointerOptions {
   /** As #rrggbb. */
   onColor: (color: string) => void;
 }
+
+/** A mouse event or a finger. */
+type Place = Pick<Touch, 'clientX' | 'clientY'>;
 
 interface Drag {
   target: DrawableTarget;
@@ -35,6 +38,10 @@ const LOUPE_RADIUS = 20;
 export class StagePointer {
   #rect!: DOMRect;
   #pressedAt: PointerPosition | null = null;
+  #lastAt: PointerPosition = {x: 0, y: 0};
+  readonly #heldButtons = new Set<number>();
+  /** The one that the pointer follows. */
+  #finger: number | null = null;
   #holdTimer = 0;
   #drag: Drag | null = null;
   #lastMove = 0;
@@ -51,16 +58,22 @@ export class StagePointer {
     private readonly options: () => StagePointerOptions
   ) {
     const {signal} = this.#events;
-    const onMove = (event: MouseEvent | TouchEvent): void => this.#move(event);
-    const onUp = (event: MouseEvent | TouchEvent): void => this.#release(event);
-    const onDown = (event: MouseEvent | TouchEvent): void => this.#press(event);
-    document.addEventListener('mousemove', onMove, {signal});
-    document.addEventListener('mouseup', onUp, {signal});
-    document.addEventListener('touchmove', onMove, {signal, passive: true});
-    document.addEventListener('touchend', onUp, {signal});
-    document.addEventListener('touchcancel', onUp, {signal});
-    canvas.addEventListener('mousedown', onDown, {signal});
-    canvas.addEventListener('touchstart', onDown, {signal, passive: false});
+    document.addEventListener('mousemove', event => this.#move(event), {signal});
+    document.addEventListener('mouseup', event => this.#release(event, event.button), {signal});
+    canvas.addEventListener('mousedown', event => this.#press(event, event.button), {signal});
+    canvas.addEventListener('touchstart', event => this.#land(event), {signal, passive: false});
+    document.addEventListener(
+      'touchmove',
+      event => {
+        const finger = this.#followed(event);
+        if (finger) this.#move(finger);
+      },
+      {signal, passive: true}
+    );
+    for (const end of ['touchend', 'touchcancel'] as const)
+      document.addEventListener(end, event => this.#lift(event), {signal});
+    // Another window takes the release.
+    window.addEventListener('blur', () => this.#letGo(), {signal});
     canvas.addEventListener('wheel', ({deltaX, deltaY}) => vm.postIOData('mouseWheel', {deltaX, deltaY}), {
       signal,
       passive: true
@@ -113,28 +126,70 @@ export class StagePointer {
     };
   }
 
-  #press(event: MouseEvent | TouchEvent): void {
+  /** The pointer goes to each new finger, unless the present one drags a sprite. */
+  #land(event: TouchEvent): void {
+    for (const finger of event.changedTouches) {
+      if (this.#drag) break;
+      this.#letGo();
+      this.#finger = finger.identifier;
+      this.#press(finger);
+    }
+    if (this.options().isColorPicking) return;
+    event.preventDefault();
+    (document.activeElement as HTMLElement | null)?.blur();
+  }
+
+  #followed({changedTouches}: TouchEvent): Touch | undefined {
+    return [...changedTouches].find(({identifier}) => identifier === this.#finger);
+  }
+
+  #lift(event: TouchEvent): void {
+    const finger = this.#followed(event);
+    if (!finger) return;
+    this.#finger = null;
+    this.#release(finger);
+    const next = [...event.touches].findLast(({target}) => target === this.canvas);
+    if (!next) return;
+    this.#finger = next.identifier;
+    this.#lastAt = this.#pointOf(next);
+    this.#hold({wasDragged: true});
+  }
+
+  #hold({button, wasDragged}: {button?: number; wasDragged?: boolean}): void {
+    this.#heldButtons.add(button ?? 0);
+    this.#post(this.#lastAt, {isDown: true, button, wasDragged});
+  }
+
+  /** Ends a press without a click. */
+  #letGo(): void {
+    clearTimeout(this.#holdTimer);
+    this.#pressedAt = null;
+    this.#finger = null;
+    this.#drop(this.#lastAt);
+    for (const button of this.#heldButtons) this.#post(this.#lastAt, {isDown: false, button, wasDragged: true});
+    this.#heldButtons.clear();
+  }
+
+  #press(place: Place, button?: number): void {
     this.measure();
-    const point = this.#pointOf(event);
+    const point = this.#pointOf(place);
+    this.#lastAt = point;
     if (this.options().isColorPicking) {
       this.#pickedAt = point;
       this.#showColor(point);
       return;
     }
-    const button = 'button' in event ? event.button : undefined;
     if (!button) {
       this.#pressedAt = point;
       clearTimeout(this.#holdTimer);
       this.#holdTimer = window.setTimeout(() => this.#beginDrag(point), HOLD);
     }
-    this.#post(point, {isDown: true, button});
-    if ('button' in event) return;
-    event.preventDefault();
-    (document.activeElement as HTMLElement | null)?.blur();
+    this.#hold({button});
   }
 
-  #move(event: MouseEvent | TouchEvent): void {
-    const point = this.#pointOf(event);
+  #move(place: Place): void {
+    const point = this.#pointOf(place);
+    this.#lastAt = point;
     if (this.options().isColorPicking) this.#pickedAt = point;
     const start = this.#pressedAt;
     if (start && !this.#drag && Math.hypot(point.x - start.x, point.y - start.y) > DRAG_DISTANCE) {
@@ -156,13 +211,14 @@ export class StagePointer {
     }
   }
 
-  #release(event: MouseEvent | TouchEvent): void {
-    const point = this.#pointOf(event);
+  #release(place: Place, button?: number): void {
+    const point = this.#pointOf(place);
+    this.#heldButtons.delete(button ?? 0);
     clearTimeout(this.#holdTimer);
     this.#pressedAt = null;
     const wasDragged = this.#drag !== null;
     this.#drop(point);
-    this.#post(point, {isDown: false, button: 'button' in event ? event.button : undefined, wasDragged});
+    this.#post(point, {isDown: false, button, wasDragged});
     const {isColorPicking, onColor} = this.options();
     if (!isColorPicking || !this.#isInside(point)) return;
     const {r, g, b} = (this.#colorInfo ?? this.#readColor(point)).color;
@@ -248,9 +304,8 @@ export class StagePointer {
     this.options().onLoupe(this.#colorInfo);
   }
 
-  #pointOf(event: MouseEvent | TouchEvent): PointerPosition {
-    const {x, y} = pointerPosition(event);
-    return {x: x - this.#rect.left, y: y - this.#rect.top};
+  #pointOf({clientX, clientY}: Place): PointerPosition {
+    return {x: clientX - this.#rect.left, y: clientY - this.#rect.top};
   }
 
   #isInside({x, y}: PointerPosition): boolean {

@@ -1,9 +1,10 @@
 import {addresses} from '../../ui/desktop/brand';
-import type {PackagerOptions} from '../options';
+import {withReachableCloud, type PackagerOptions} from '../options';
 import {literal} from './page-values';
 
 /** The start script's lines that connect the project's cloud variables. */
-export function connectCloudVariables(options: PackagerOptions): string {
+export function connectCloudVariables(given: PackagerOptions): string {
+  const options = withReachableCloud(given);
   const {mode, specialCloudBehaviors, unsafeCloudBehaviors} = options.cloudVariables;
   const connect = {
     ws: () => `scaffolding.addCloudProvider(${makeWebSocketProvider(options)});`,

@@ -97,7 +97,7 @@ const loadFromSite = (address: string, end: number): string => `() => new Promis
       ));
       request.onload = () => {
         // Applications answer without a status.
-        if (request.status === 0 || (request.status >= 200 && request.status < 300)) resolve(request.response);
+        if (request.status === 0 || (request.status >= 200 && request.status < 300)) resolve(new Uint8Array(request.response));
         else fail();
       };
       request.onerror = fail;

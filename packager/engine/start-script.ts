@@ -1,4 +1,4 @@
-import {DEFAULT_OPTIONS, type PackagerOptions} from '../options';
+import {DEFAULT_OPTIONS, stageSize, type PackagerOptions} from '../options';
 import {connectCloudVariables} from './cloud-providers';
 import {enterFullScreen, GREEN_FLAG, leaveFullScreen, PAUSE, RESUME, STOP_ALL} from './control-icons';
 import {accentOf} from './page-style';
@@ -12,11 +12,9 @@ export function writeStartScript(
   refusedExtensions: string[]
 ): string {
   const defaults = DEFAULT_OPTIONS();
-  const number = (key: 'framerate' | 'maxClones' | 'stageWidth' | 'stageHeight' | 'maxTextureDimension'): string =>
+  const number = (key: 'framerate' | 'maxClones' | 'maxTextureDimension'): string =>
     literal(numberOr(defaults[key], options[key]));
-  // Nobody can play on a stage of no size.
-  const side = (key: 'stageWidth' | 'stageHeight'): string =>
-    options[key] >= 1 ? number(key) : literal(defaults[key]);
+  const {stageWidth, stageHeight} = stageSize(options);
   const {fencing, miscLimits} = options;
   const call = (owner: string, operation: string, value: string): string =>
     `if (${owner}.${operation}) ${owner}.${operation}(${value});`;
@@ -45,8 +43,8 @@ try {
   setProgress(0.1);
 
   const scaffolding = new Scaffolding.Scaffolding();
-  scaffolding.width = ${side('stageWidth')};
-  scaffolding.height = ${side('stageHeight')};
+  scaffolding.width = ${literal(stageWidth)};
+  scaffolding.height = ${literal(stageHeight)};
   scaffolding.resizeMode = ${literal(options.resizeMode)};
   scaffolding.editableLists = ${literal(options.monitors.editableLists)};
   scaffolding.usePackagedRuntime = ${literal(options.packagedRuntime)};

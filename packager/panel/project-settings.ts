@@ -1,9 +1,11 @@
 import {PATCHING} from '../../vm/extensions/code-of-blocks';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
 import {
+  DEFAULT_CLOUD_MODE,
   DEFAULT_OPTIONS,
   getDefaultPackageNameFromFileName,
   getWindowTitleFromFileName,
+  withReachableCloud,
   type PackagerOptions
 } from '../options';
 import {Store} from '../page/store';
@@ -54,7 +56,7 @@ export function defaultOptionsFor(record: ProjectRecord): PackagerOptions {
     projectId: projectId ?? `p4-${withoutSecrets(uniqueId)}`,
     cloudVariables: {
       ...options.cloudVariables,
-      custom: Object.fromEntries(cloudVariablesOf(record).map(name => [name, 'ws']))
+      custom: Object.fromEntries(cloudVariablesOf(record).map(name => [name, DEFAULT_CLOUD_MODE]))
     },
     app: {
       ...options.app,
@@ -121,7 +123,7 @@ export class ProjectSettings {
 
   #read(): PackagerOptions {
     const stored = this.#stored();
-    const options = merge(stored, this.defaults);
+    const options = withReachableCloud(merge(stored, this.defaults));
     // The project may have got more of them since. Those that its user has taken out stay out.
     const known = new Set([...options.extensions, ...[stored.projectExtensions ?? []].flat()]);
     return {

@@ -54,13 +54,35 @@ function decodeWaiting(fonts: string): void {
   void decodeTogether(together, fonts);
 }
 
+let trial: Promise<boolean> | undefined;
+
+/** Firefox answers another part of a drawing than the one that it is asked for. */
+async function cutsRightly(): Promise<boolean> {
+  try {
+    const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="32" height="32"><path d="M16 16h8v8h-8z"/></svg>';
+    const part = await createImageBitmap(await decodeImage(svg, 32, 32), 16, 16, 8, 8, {
+      resizeWidth: 4,
+      resizeHeight: 4
+    });
+    const context = new OffscreenCanvas(4, 4).getContext('2d', {willReadFrequently: true})!;
+    context.drawImage(part, 0, 0);
+    const {data} = context.getImageData(0, 0, 4, 4);
+    return data.every((value, i) => value === (i % 4 === 3 ? 255 : 0));
+  } catch {
+    return false;
+  }
+}
+
 async function decodeTogether(together: WaitingDrawing[], fonts: string): Promise<void> {
   const decodeEach = (): void => together.forEach(({drawing, resolve}) => resolve(decodeSvg(drawing)));
   if (together.length === 1) return decodeEach();
   const side = CELL * 2 ** (COLUMNS - 1);
   const cells = together.map(({plain}, i) => cellOf(plain, i, !fonts));
   const sheet = `<svg xmlns="http://www.w3.org/2000/svg" width="${side}" height="${side}">${fonts}${cells.join('')}</svg>`;
-  const image = await decodeImage(sheet, side, side).catch(() => null);
+  const [image, canCut] = await Promise.all([
+    decodeImage(sheet, side, side).catch(() => null),
+    !fonts && (trial ??= cutsRightly())
+  ]);
   // One of them is damaged, and it must be known which.
   if (!image) return decodeEach();
   together.forEach(({drawing: {width, height}, resolve}, i) => {
@@ -74,7 +96,7 @@ async function decodeTogether(together: WaitingDrawing[], fonts: string): Promis
       paint: (context, pixelWidth, pixelHeight) =>
         context.drawImage(image, x, y, across, down, 0, 0, pixelWidth, pixelHeight),
       // The browser does this only for whole parts of an image.
-      ...(!fonts && {
+      ...(canCut && {
         rasterise: (resizeWidth, resizeHeight) =>
           createImageBitmap(image, x, y, across, down, {resizeWidth, resizeHeight})
       })

@@ -52,6 +52,8 @@ function createSliderView(vm: VM, given: MonitorFields): ReadoutView {
   let isHeld = false;
   slider.addEventListener('pointerdown', () => (isHeld = true));
   for (const end of ['pointerup', 'pointercancel']) slider.addEventListener(end, () => (isHeld = false));
+  // The keys are the game's again, unless they have led here.
+  slider.addEventListener('click', () => slider.blur());
   slider.addEventListener('input', () => setMonitorVariableValue(vm, given.targetId, given.id!, Number(slider.value)));
   readout.element.append(element('div', {className: styles.row}, slider));
   return {

@@ -82,6 +82,8 @@ export class Scaffolding {
 
     const {canvas, overlayContainer} = vm.renderer!;
     canvas.classList.add('sc-canvas');
+    // On Linux the browser's menu takes the release, and the button would stay down.
+    canvas.addEventListener('contextmenu', event => event.preventDefault());
     const monitors = createMonitorLayer(vm, () => this.editableLists);
     const question = createQuestionBox(vm);
     monitors.classList.add(styles.scaled);

@@ -26,7 +26,8 @@ export function load(url: string, vm: VM, onRegister?: OnRegister): Promise<obje
 /** One at a time: the page has one global API, which must belong to the script that runs. */
 const queue = new ConcurrencyLimiter(loadNow, 1);
 
-function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
+async function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
+  const address = await withOwnNames(url);
   return new Promise((resolve, reject) => {
     const registered = new SettledList<object>();
     const shown = shownAddress(url);
@@ -34,7 +35,7 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
     let thrown = '';
     // What a script throws reaches only the page.
     const note = ({filename, message}: ErrorEvent): void => {
-      if (filename === url) thrown = `: ${message}`;
+      if (filename === address) thrown = `: ${message}`;
     };
     window.addEventListener('error', note);
     const finish = (end: () => void): void => {
@@ -82,12 +83,26 @@ function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]
         registered.settle();
       };
       script.crossOrigin = crossOrigin;
-      script.src = url;
+      script.src = address;
       document.body.append(script);
     };
     // So the page learns what a script of another site throws. Not every site allows it.
     run('anonymous');
   });
+}
+
+/**
+ * Scripts that came as text mostly begin with "class Extension", which a page takes once: each gets a function of its
+ * own. Where the page's policy does not let their text be read, they are loaded as they are.
+ */
+async function withOwnNames(url: string): Promise<string> {
+  if (!/^data:/i.test(url)) return url;
+  try {
+    const text = await (await fetch(url)).text();
+    return `data:text/javascript;charset=utf-8,${encodeURIComponent(`(function (Scratch) { ${text}\n})(Scratch);`)}`;
+  } catch {
+    return url;
+  }
 }
 
 /** Fetches early what has to wait for its turn. */

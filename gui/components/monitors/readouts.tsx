@@ -65,6 +65,8 @@ export function SliderMonitor(props: ReadoutProps) {
           onPointerCancel={() => {
             isHeld.current = false;
           }}
+          // The keys are the project's again, unless they have led here.
+          onClick={event => event.currentTarget.blur()}
           onChange={event => setMonitorVariableValue(vm, targetId, id, Number(event.target.value))}
         />
       </div>

@@ -1,5 +1,5 @@
 import type {ZipArchive, FileToZip} from '../../../storage/zip-archive';
-import type {PackagerOptions} from '../../options';
+import {stageSize, type PackagerOptions} from '../../options';
 import type {ProjectAnalysis} from '../../project/downloaded-project';
 
 /** What every kind of application is made of. */
@@ -45,7 +45,8 @@ export function usedDevices({custom, extensions, cloudVariables}: PackagerOption
 const CONTROLS = 48;
 
 /** What the program's window is told. */
-export function windowSettings({app, appearance, controls, stageWidth, stageHeight}: PackagerOptions) {
+export function windowSettings({app, appearance, controls, ...options}: PackagerOptions) {
+  const {stageWidth, stageHeight} = stageSize(options);
   const hasBar = controls.greenFlag.enabled || controls.stopAll.enabled || controls.pause.enabled;
   return {
     title: app.windowTitle,
