@@ -188,6 +188,6 @@ it('takes unsaved text along in a restore point, and asks before one replaces it
     window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'restorePointModal'} as any)
   );
   await page.getByRole('row').getByRole('button', {name: 'Restore'}).first().click();
-  await press('No');
+  await press('Cancel');
   expect(await text()).toContain('44');
 });

@@ -58,7 +58,7 @@ function readDeclarations(text: string): Declarations {
     const {subject, start} = declaration;
     found.set(subject, declaration);
     // People need not write the ids of variables.
-    if (!found.has(start)) found.set(start, declaration);
+    if (start.endsWith('=') && !found.has(start)) found.set(start, declaration);
   }
   return found;
 }

@@ -87,7 +87,7 @@ export async function settleDeletedSprites(readProject: (path: string) => Promis
   const unapplied = await readUnapplied();
   for (const folder of await findDeletedSprites(unapplied, readProject)) {
     const main = await promises.readFile(`${REPO_DIR}/${folder}/${MAIN_FILE}`, 'utf8').catch(() => '');
-    const answers = {yes: pageText(messages.yes), no: pageText(messages.no)};
+    const answers = {yes: pageText(messages.yes), no: pageText(messages.no), deletes: true};
     const title = pageText(messages.title, {name: spriteNameIn(main) ?? folder});
     const isGone = await showConfirm(title, pageText(messages.text), answers);
     const files = await promises.listFiles(`${REPO_DIR}/${folder}`);

@@ -34,6 +34,13 @@ it.each([
     'watch var "a" large at 5,5;',
     'watch var "a" large at 6,6;'
   ],
+  [
+    'monitors of one name',
+    'watch var "a" at 5,5 id "b";',
+    'watch var "a" at 6,6 id "b";',
+    'watch var "a" at 5,5 id "b";\nwatch var "a" hidden;',
+    'watch var "a" at 6,6 id "b";\nwatch var "a" hidden;'
+  ],
   ['a monitor that is gone', 'watch var "a" at 5,5;\nx', 'watch var "a" at 6,6;\nx', 'x', 'x'],
   [
     'costumes',
