@@ -71,17 +71,31 @@ it('opens what is left of a damaged file, and never writes into that', async () 
   await page.evaluate(
     bytes => {
       const getFile = async () => new File([Uint8Array.from(bytes)], 'Drive.sb3');
-      Object.assign(window, {showOpenFilePicker: async () => [{getFile, name: 'Drive.sb3'}], confirm: () => true});
+      Object.assign(window, {showOpenFilePicker: async () => [{getFile, name: 'Drive.sb3'}]});
     },
     [...whole.subarray(0, -20)]
   );
   await page.keyboard.press('Control+o');
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
   await page.getByText('The file is damaged').waitFor();
   const state = await page.evaluate(() => {
     const {projectChanged, projectTitle, zp} = window.ReduxStore!.getState().scratchGui;
     return [projectTitle, projectChanged, zp.fileHandle, window.vm!.runtime.targets.at(-1)!.getName()];
   });
   expect(state).toEqual(['Drive', true, null, 'Survivor']);
+});
+
+it('says which shared custom blocks a sprite from elsewhere lacks', async () => {
+  const mutation = {tagName: 'mutation', children: [], proccode: 'jump %s high', argumentids: '["a"]'};
+  const call = {...block('procedures_call', null, null), mutation};
+  await loadSmallProject(page, {sprites: [{name: 'Frog', blocks: {call}}]});
+  await page.evaluate(async () => {
+    const vm = window.vm!;
+    await vm.addSprite(await vm.exportSprite(vm.runtime.targets[1].id, 'arraybuffer'));
+  });
+  await page
+    .getByText('“Frog2” calls custom blocks that this project does not have, so they do nothing: jump ( ) high')
+    .waitFor();
 });
 
 it('a costume that cannot be read keeps its file: nobody draws on what stands in for it', async () => {

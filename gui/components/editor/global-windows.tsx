@@ -7,7 +7,7 @@ import {AskedFor} from '../../../ui/windows/asked-for';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../../dialogs/simple-dialog';
 import {ProjectThemePrompt} from '../overlays/project-theme-prompt';
-import {useExtensionProblems, useMissingFiles} from '../../opening-and-saving/recovery/load-problems';
+import {useExtensionProblems, useMissingBlocks, useMissingFiles} from '../../opening-and-saving/recovery/load-problems';
 import {restorePoints} from '../../opening-and-saving/restore-points/controller';
 import {lazyWindows} from './lazy-windows';
 
@@ -25,6 +25,7 @@ export function GlobalWindows() {
   }, [vm, store]);
   useExtensionProblems();
   useMissingFiles();
+  useMissingBlocks();
   return (
     <>
       <NotificationContainer />

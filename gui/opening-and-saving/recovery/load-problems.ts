@@ -25,6 +25,10 @@ const damagedFile: MessageDescriptor = {
     'The file is damaged, and what could be read of it is open. What stood at its end may be missing, such as earlier ' +
     'versions. Save the project as a new file: the damaged one stays as it is.'
 };
+const missingBlocks: MessageDescriptor = {
+  id: 'zp.loadProblems.missingBlocks',
+  defaultMessage: '“{sprite}” calls custom blocks that this project does not have, so they do nothing: {names}'
+};
 const MOST_NAMES = 10;
 
 /** In milliseconds, for somebody who is learning to read and has to notice the text first. */
@@ -94,6 +98,28 @@ export function useMissingFiles(): void {
     vm.on('PROJECT_LOADED', tell);
     return () => void vm.off('PROJECT_LOADED', tell);
   }, [vm, formatMessage]);
+}
+
+/** Blocks that all sprites of a project share stand on its stage, and stay there when one of the sprites goes elsewhere. */
+export function useMissingBlocks(): void {
+  const vm = useVm();
+  const {formatMessage} = useIntl();
+  useEffect(
+    () =>
+      vm.points.addSprite.after((target, _input, shared) => {
+        if (shared) return;
+        const {blocks, runtime} = target;
+        const codes = Object.values(blocks._blocks)
+          .filter(({opcode}) => opcode === 'procedures_call')
+          .map(({mutation}) => String(mutation?.proccode))
+          .filter(code => !blocks.getProcedureDefinitionResolved(code) && !runtime.getAddonBlock(code));
+        if (!codes.length) return;
+        const names = [...new Set(codes)].map(code => code.replace(/(?<!\\)%[nbs]/g, '( )').replaceAll('\\%', '%'));
+        const text = formatMessage(missingBlocks, {sprite: target.getName(), names: names.join(', ')});
+        NotificationSystem.warning(text, readingTime(text));
+      }),
+    [vm, formatMessage]
+  );
 }
 
 /** `tell` answers the notices that it has shown. They go with their project. */
