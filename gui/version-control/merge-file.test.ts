@@ -38,8 +38,8 @@ it.each([
     'monitors of one name',
     'watch var "a" at 5,5 id "b";',
     'watch var "a" at 6,6 id "b";',
-    'watch var "a" at 5,5 id "b";\nwatch var "a" hidden;',
-    'watch var "a" at 6,6 id "b";\nwatch var "a" hidden;'
+    'watch var "a" hidden;\nwatch var "a" at 5,5 id "b";',
+    'watch var "a" hidden;\nwatch var "a" at 6,6 id "b";'
   ],
   ['a monitor that is gone', 'watch var "a" at 5,5;\nx', 'watch var "a" at 6,6;\nx', 'x', 'x'],
   [
