@@ -189,6 +189,21 @@ it('takes the history along in the project file', async () => {
   await ann.show('History');
   await ann.window.getByText('feat: Second').waitFor();
 
+  // Another project in the same window does not get it.
+  writeFileSync(path('Pond.sb3'), await smallProjectFile({sprites: [sprite('Frog', 'one')]}));
+  await ann.press('Close');
+  await ann.press('File', ann.page);
+  await ann.page.getByRole('menuitem', {name: 'Load from your computer'}).click();
+  const picker = await start.application.page('ovelt-dialog');
+  await picker.getByRole('textbox').fill(path('Pond.sb3'));
+  await picker.keyboard.press('Enter');
+  await ann.page.getByText('This project brings no Git repository').waitFor();
+  const before = readFileSync(path('Pond.sb3'));
+  await ann.page.keyboard.press('Control+s');
+  await expect.poll(() => readFileSync(path('Pond.sb3')).equals(before)).toBe(false);
+  const pond = await ZipArchive.open(new Uint8Array(readFileSync(path('Pond.sb3'))));
+  expect(pond.entries.filter(({name}) => name.startsWith('.ovelt-git/'))).toEqual([]);
+
   // Windows know nothing of each other's histories.
   const bo = await start.open(path('Reef.sb3'));
   await bo.show('History');

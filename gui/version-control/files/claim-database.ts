@@ -3,7 +3,7 @@ import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
 import {FileSystem} from './file-system';
 import {GIT_DIR, REPO_DIR} from './places';
-import {askWhose, mayBelong, rateAsOwn} from './whose-history';
+import {askWhose, forgetProjects, mayBelong, rateAsOwn} from './whose-history';
 
 const NAME = 'ovelt-git';
 /** Tells the page after a reload which one it had. */
@@ -68,7 +68,8 @@ function take(rate: (files: FileSystem, name: string) => Promise<number>): Promi
     for (const {name = ''} of await indexedDB.databases()) {
       const held = name.startsWith(NAME) ? await hold(name, {ifAvailable: true}) : null;
       if (!held) continue;
-      const rating = await rate(new FileSystem(new DatabaseFileStore(async () => name)), name);
+      const store = new DatabaseFileStore(async () => name);
+      const rating = await rate(new FileSystem(store), name).finally(() => store.close());
       if (rating <= (best?.rating ?? 0)) {
         held.release();
       } else {
@@ -98,7 +99,12 @@ async function askForOwn(): Promise<Held | null> {
 
 async function takeFree(): Promise<Held> {
   const spare = await take(async files => Number(await isSpare(files)));
-  if (spare) return spare;
+  if (spare) {
+    const files = new FileSystem(new DatabaseFileStore(async () => spare.name));
+    await files.rm(REPO_DIR, {recursive: true, force: true});
+    await forgetProjects(files);
+    return spare;
+  }
   const names = new Set((await indexedDB.databases()).map(({name}) => name));
   for (let number = 1; ; number++) {
     const name = number === 1 ? NAME : `${NAME}-${number}`;
@@ -120,7 +126,7 @@ async function isSpare(files: FileSystem): Promise<boolean> {
     if (path === '.git/HEAD' || path.startsWith('.git/refs/heads/')) {
       const ref = (await files.readFile(`${REPO_DIR}/${path}`, 'utf8')).trim();
       if (!ref.startsWith('ref:') && !savedHeads.includes(ref)) return false;
-    } else if (!path.startsWith('.git/') && isOutsideProject(path)) {
+    } else if (path === '.git/config' || (!path.startsWith('.git/') && isOutsideProject(path))) {
       if ((await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > saved.mtimeMs) return false;
     }
   }

@@ -85,6 +85,13 @@ export class DatabaseFileStore implements FileStore {
     this.#findName = findName;
   }
 
+  /** Until it is needed again. */
+  async close(): Promise<void> {
+    const database = this.#database;
+    this.#database = null;
+    (await database)?.close();
+  }
+
   async load(): Promise<FileRecord[]> {
     const database = await this.#open();
     return answer<FileRecord[]>(database.transaction(RECORDS).objectStore(RECORDS).getAll());

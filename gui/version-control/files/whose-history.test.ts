@@ -20,25 +20,18 @@ vi.stubGlobal('window', {
   }
 });
 
-let loaded = (): void => {};
 const scratchGui = {
-  vm: {
-    lastLoad: {cause: 'file'},
-    on(_: string, listener: () => void) {
-      loaded = listener;
-    }
-  },
+  vm: {lastLoad: {project: 0}},
   zp: {fileHandle: null as unknown},
   projectTitle: ''
 };
 setPageStore({getState: () => ({scratchGui})} as unknown as Parameters<typeof setPageStore>[0]);
 
 const file = (name: string) => ({id: name, name, createWritable: vi.fn()});
-function open(name: string | null, title = name ?? 'Project', cause = 'file'): void {
+function open(name: string | null, title = name ?? 'Project'): void {
   scratchGui.zp.fileHandle = name && file(name);
   scratchGui.projectTitle = title;
-  scratchGui.vm.lastLoad.cause = cause;
-  loaded();
+  scratchGui.vm.lastLoad.project++;
 }
 
 it('keeps a history to the projects that it belongs to', async () => {
@@ -54,8 +47,6 @@ it('keeps a history to the projects that it belongs to', async () => {
   expect(await rateAsOwn(files)).toBe(0);
 
   await noteHistory(files);
-  // An earlier version of it is loaded.
-  open('Fish.sb3', 'Fish', 'version control');
   expect(await isOwnHistory(files)).toBe(true);
   open('Fish.sb3');
   await noteFile(files, file('Copy.sb3'), file('Fish.sb3'));

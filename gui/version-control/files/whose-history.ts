@@ -51,21 +51,13 @@ async function markOf(file: ProjectFile | null = editor()?.zp.fileHandle ?? null
   return window.EditorPreload.markFile(file.id).catch(() => null);
 }
 
-/** Whether the editor's repository is that of the open project, once this is known. */
-let isOwn: boolean | null = null;
-let isOfNext = false;
-let isFollowing = false;
-
-function followProject(): void {
-  const vm = editor()?.vm;
-  if (isFollowing || !vm) return;
-  isFollowing = true;
-  vm.on('PROJECT_LOADED', () => {
-    if (vm.lastLoad.cause === 'version control') return;
-    isOwn = isOfNext || null;
-    isOfNext = false;
-  });
-}
+/** Whether the editor's repository is that of a project, by the load that brought it; null while nobody knows. */
+let known: {project: number | undefined; isOwn: boolean} | null = null;
+const openProject = (): number | undefined => editor()?.vm.lastLoad.project;
+const setOwn = (isOwn: boolean): void => {
+  known = {project: openProject(), isOwn};
+};
+const isOwn = (): boolean | null => (known && known.project === openProject() ? known.isOwn : null);
 
 async function note(files: FileSystem, is: Relation, file?: ProjectFile): Promise<void> {
   const {name} = file ?? editor()?.zp.fileHandle ?? {};
@@ -77,15 +69,13 @@ async function note(files: FileSystem, is: Relation, file?: ProjectFile): Promis
 
 /** The repository has come with the open project, was made for it, or has got a commit of it. */
 export async function noteHistory(files: FileSystem): Promise<void> {
-  followProject();
-  isOwn = true;
+  setOwn(true);
   await note(files, 'history');
 }
 
 /** The project that opens next comes from the repository. */
 export function expectProject(): void {
-  followProject();
-  isOfNext = true;
+  known = {project: editor()!.vm.lastLoad.number + 1, isOwn: true};
 }
 
 /** The working tree gets text of the open project. */
@@ -95,7 +85,7 @@ export async function noteText(files: FileSystem): Promise<void> {
 
 /** To be called when another repository takes the place of this one, or none. */
 export async function forgetProjects(files: FileSystem): Promise<void> {
-  isOwn = null;
+  known = null;
   await files.rm(FILE, {force: true});
 }
 
@@ -107,7 +97,7 @@ async function findRelation(files: FileSystem, file?: ProjectFile): Promise<Rela
 
 /** The project of a former file was saved into this one, which may have held another one before. */
 export async function noteFile(files: FileSystem, file: ProjectFile, former: ProjectFile | null): Promise<void> {
-  const is = isOwn ? 'history' : former && (await findRelation(files, former));
+  const is = isOwn() ? 'history' : former && (await findRelation(files, former));
   const projects = await readProjects(files);
   const mark = (await markOf(file))!;
   if (is) return note(files, is, file);
@@ -118,11 +108,12 @@ export async function noteFile(files: FileSystem, file: ProjectFile, former: Pro
 
 /** Whether the open project is known to have the editor's repository. */
 export const isKnownAsOwn = async (files: FileSystem): Promise<boolean> =>
-  isOwn ?? (await findRelation(files)) === 'history';
+  isOwn() ?? (await findRelation(files)) === 'history';
 
 /** The same. Where nobody knows, the user is asked, once. */
 export async function isOwnHistory(files: FileSystem): Promise<boolean> {
-  if (isOwn !== null) return isOwn;
+  const before = isOwn();
+  if (before !== null) return before;
   const is = await findRelation(files);
   if (is) return is === 'history';
   return (await mayBelong(files)) && askWhose(files);
@@ -140,16 +131,15 @@ export async function rateAsOwn(files: FileSystem): Promise<number> {
 
 /** Nothing says that the repository is another project's: its own file may have been renamed or moved. */
 export async function mayBelong(files: FileSystem): Promise<boolean> {
-  const state = editor();
   const mark = await markOf();
   const projects = await readProjects(files);
   if (mark !== null && projects[mark]) return false;
-  const known = Object.entries(projects).filter(([, {is}]) => is !== 'none');
-  if (!known.length) return true;
+  const owners = Object.entries(projects).filter(([, {is}]) => is !== 'none');
+  if (!owners.length) return true;
   // A restore point knows no file.
-  if (mark === null) return known.some(([, {name}]) => titleFromFileName(name) === state?.projectTitle);
+  if (mark === null) return owners.some(([, {name}]) => titleFromFileName(name) === editor()?.projectTitle);
   const bridge = window.EditorPreload;
-  const areThere = await Promise.all(known.map(([each]) => bridge?.isMarkedFileThere(each) ?? true));
+  const areThere = await Promise.all(owners.map(([each]) => bridge?.isMarkedFileThere(each) ?? true));
   return areThere.includes(false);
 }
 
@@ -165,8 +155,7 @@ export async function askWhose(files: FileSystem): Promise<boolean> {
   });
   const answers = {yes: pageText(messages.yes), no: pageText(messages.no)};
   const belongs = await showConfirm(pageText(messages.title), question, answers);
-  followProject();
-  isOwn = belongs;
+  setOwn(belongs);
   await note(files, belongs ? 'history' : 'none');
   return belongs;
 }
