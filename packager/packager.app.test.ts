@@ -301,6 +301,35 @@ describe('a preview', () => {
     expect(await page.getByLabel('Zip (ideal for websites)').isChecked()).toBe(true);
   });
 
+  test('names the extensions that are not in it, and calls no address that only the project names', async () => {
+    const called: string[] = [];
+    await context.route('https://extensions.test/**', route => {
+      called.push(route.request().url());
+      return route.fulfill({headers: {'access-control-allow-origin': '*'}, body: 'Scratch;'});
+    });
+    await open();
+    const extensionURLs = {strange: 'https://extensions.test/strange.js?token=secret'};
+    await load('Maze.sb3', JSON.stringify({...JSON.parse(game()), extensionURLs}));
+    const questions: string[] = [];
+    page.on('dialog', question => {
+      questions.push(question.message());
+      void question.dismiss();
+    });
+    await preview();
+    await page
+      .getByText('Not copied into the package')
+      .getByText('https://extensions.test/strange.js?token=x')
+      .waitFor();
+    expect([questions.length, called]).toEqual([1, []]);
+
+    const typed = 'https://extensions.test/typed.js';
+    await page.getByRole('textbox', {name: 'Custom extensions'}).fill(typed);
+    await preview();
+    await resultLink().getByText('Maze.html').waitFor();
+    expect([questions.length, called]).toEqual([1, [typed]]);
+    expect(await page.getByText('Not copied into the package').count()).toBe(0);
+  });
+
   test('closes without a word when a change ends its packaging', async () => {
     await context.route('https://slow.test/**', () => {});
     await open();

@@ -5,25 +5,32 @@ import type {PackagerAdapter} from './adapter';
 
 const log = createLogger('packager');
 
-/** What the player loads: plain addresses first, then the scripts that are copied into the page. */
+/**
+ * What the player loads: plain addresses first, then the scripts that are copied into the page. `missing`: addresses whose
+ * scripts should have been copied, and could not.
+ */
 export async function generateExtensionURLs(
   {extensions, bakeExtensions}: PackagerOptions,
   adapter: PackagerAdapter,
+  mayFetch: (url: string) => boolean,
   onProgress: (progress: number) => void
-): Promise<string[]> {
+): Promise<{urls: string[]; missing: string[]}> {
   const online = bakeExtensions ? extensions.filter(isWebAddress) : [];
   const urls = extensions.filter(url => !online.includes(url));
+  const missing: string[] = [];
   for (const [i, url] of online.entries()) {
     onProgress(i / online.length);
     try {
+      if (!mayFetch(url)) throw new Error('The user does not know the address');
       urls.push(embed(await adapter.fetchExtensionScript(url)));
     } catch (error) {
       log.warn('Could not bake extension', url, error);
       urls.push(url);
+      missing.push(url);
     }
   }
   if (online.length) onProgress(1);
-  return urls;
+  return {urls, missing};
 }
 
 /** The script's last line may be a comment, which would swallow what follows it. */

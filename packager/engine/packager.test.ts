@@ -1,4 +1,5 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
+import {isRecord} from '../../common/empty-record';
 import {unpackage} from '../../serialization/unpackager';
 import {writeZip, ZipArchive} from '../../storage/zip-archive';
 import {DEFAULT_OPTIONS, type PackagerOptions} from '../options';
@@ -12,7 +13,11 @@ const scripts: Record<string, string> = {'https://a.example/a.js': 'a() // end',
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
-  globalThis.__ASSETS__ = {player: 'var Scaffolding = 1;', 'player-fonts': '{"pixel":"data:,pixel","curly":"data:,c"}'};
+  globalThis.__ASSETS__ = {
+    player: 'var Scaffolding = 1;',
+    'player-addons': 'var ScaffoldingAddons;',
+    'player-fonts': '{"pixel":"data:,pixel","curly":"data:,c"}'
+  };
   installAdapter({
     ...pageAdapter,
     readAsURL: async file => `data:${file.type};base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`,
@@ -86,6 +91,40 @@ describe('a page', () => {
     expect(rich).toContain('cursor: url(data:image/png;base64,aW1hZ2U=) 3 4, auto;');
     expect(rich).toMatch(/#loading \{\s*background-image: url\(data:/);
     expect(rich).not.toContain('id="loading-inner"');
+  });
+
+  it('changes with every setting of the player', async () => {
+    const leavesOf = (record: object, path: string[] = []): string[][] =>
+      Object.entries(record).flatMap(([key, value]) =>
+        isRecord(value) && Object.keys(value).length ? leavesOf(value, [...path, key]) : [[...path, key]]
+      );
+    const choices: Record<string, string> = {auto: 'none', html: 'zip'};
+    const otherThan = (value: unknown): unknown => {
+      if (typeof value === 'boolean') return !value;
+      if (typeof value === 'number') return value + 1;
+      if (typeof value === 'string') return value.startsWith('#') ? '#123456' : (choices[value] ?? `${value}x`);
+      return Array.isArray(value) ? ['data:,'] : new File(['x'], 'x.png', {type: 'image/png'});
+    };
+    const before = await writePage();
+    const unseen: string[] = [];
+    for (const path of leavesOf(DEFAULT_OPTIONS())) {
+      const page = await writePage(options => {
+        const owner = path.slice(0, -1).reduce((record: any, key) => record[key], options);
+        owner[path.at(-1)!] = otherThan(owner[path.at(-1)!]);
+      });
+      if (page === before) unseen.push(path.join('.'));
+    }
+    expect(unseen).toEqual([
+      // What the user edits; the player gets its copy.
+      'custom.csp',
+      // Settings of others, which have to be chosen first.
+      'loadingScreen.imageMode',
+      // Of programs.
+      ...['stripElectron', 'app.packageName', 'app.windowMode', 'app.version', 'app.escapeBehavior'],
+      'app.windowControls',
+      ...['cloudVariables.cloudHost', 'cloudVariables.custom', 'cursor.custom', 'cursor.center.x', 'cursor.center.y'],
+      ...['steamworks.appId', 'steamworks.onError', 'bakeExtensions']
+    ]);
   });
 
   it('keeps every text of project and settings in its place', async () => {

@@ -25,6 +25,8 @@ export interface PackageResult {
   data: Blob;
   type: 'text/html' | 'application/zip';
   filename: string;
+  /** Addresses of extensions that the player loads from there, because their scripts could not be copied. */
+  missingExtensions: string[];
 }
 
 /** The events' details. */
@@ -46,8 +48,11 @@ export class Packager extends SimpleEventTarget {
   options!: PackagerOptions;
   project!: DownloadedProject;
   used = false;
+  /** Asked before the script of an extension is copied from the web. */
+  mayFetchExtension: (url: string) => boolean = () => true;
   /** What plays the project. */
   script = '';
+  #missingExtensions: string[] = [];
   readonly #aborting = new AbortController();
 
   async package(): Promise<PackageResult> {
@@ -61,13 +66,14 @@ export class Packager extends SimpleEventTarget {
     const page = await this.#writePage(adapter);
     this.ensureNotAborted();
     assertBalancedScriptTags(page);
+    const missingExtensions = this.#missingExtensions;
     if (this.options.target === 'html') {
       const type = 'text/html';
-      return {data: new Blob([page], {type}), type, filename: this.generateFilename('html')};
+      return {data: new Blob([page], {type}), type, filename: this.generateFilename('html'), missingExtensions};
     }
     const type = 'application/zip';
     const parts = await this.#zip(await this.#listFiles(page, adapter));
-    return {data: new Blob(parts, {type}), type, filename: this.generateFilename('zip')};
+    return {data: new Blob(parts, {type}), type, filename: this.generateFilename('zip'), missingExtensions};
   }
 
   /** Downloads end at once, other work at its next step. */
@@ -98,10 +104,11 @@ export class Packager extends SimpleEventTarget {
     const parts = await writePage(options, adapter, {
       runtime: options.target === 'html' ? this.script : null,
       startScript: async () => {
-        const urls = await generateExtensionURLs(options, adapter, progress =>
+        const {urls, missing} = await generateExtensionURLs(options, adapter, this.mayFetchExtension, progress =>
           this.report('fetch-extensions', {progress})
         );
-        return writeStartScript(options, urls, this.getAddonOptions(), project.analysis.refused);
+        this.#missingExtensions = missing;
+        return writeStartScript(options, urls, this.getAddonOptions(), project.analysis.refused ?? []);
       },
       projectData: () => generateGetProjectData(project, options.target),
       runScript: writeRunScript(options)

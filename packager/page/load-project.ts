@@ -15,8 +15,8 @@ export interface Source {
   id: string;
   url: string;
   file: File | null;
-  /** Addresses of the extensions in it that the user does not let run in the editor. */
-  refused: string[];
+  /** Addresses of the extensions in it that the user does not let run in the editor. Null: it is not from there. */
+  refused: string[] | null;
 }
 
 /** The servers of Scratch's website are asked only when their addresses are known. */

@@ -60,7 +60,7 @@ interface SelectProjectProps {
 export function SelectProject({project, onChange}: SelectProjectProps) {
   const translate = useTranslation();
   const source = useSource();
-  const [given, setGiven] = useState<Pick<Source, 'file' | 'refused'>>({file: null, refused: []});
+  const [given, setGiven] = useState<Pick<Source, 'file' | 'refused'>>({file: null, refused: null});
   const {file} = given;
   const isWorking = useSetting(progressStore).visible;
 
@@ -79,7 +79,7 @@ export function SelectProject({project, onChange}: SelectProjectProps) {
       // The task has told the user, unless it was aborted.
     }
   };
-  const takeFile = (taken: File | null, refused: string[] = []): void => {
+  const takeFile = (taken: File | null, refused: string[] | null = null): void => {
     setGiven({file: taken, refused});
     storedType.set('file');
     if (taken) void load({...source, type: 'file', file: taken, refused});

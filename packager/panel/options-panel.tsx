@@ -8,6 +8,7 @@ import {Card} from '../page/card';
 import {DownloadItem} from '../page/download-item';
 import {DropArea} from '../page/drop-area';
 import {abortCurrentTask, progressStore} from '../page/task';
+import {withoutSecrets} from '../without-secrets';
 import {AdvancedCard} from './advanced-card';
 import {isAvailable} from '../engine/applications/large-assets';
 import {ApplicationCard} from './application-card';
@@ -129,6 +130,18 @@ function Result({run}: {run: PackagingRun}) {
   const translate = useTranslation();
   const result = useSetting(run.result);
   const isWorking = useSetting(progressStore).visible;
-  if (result) return <DownloadItem name={result.filename} url={result.url} blob={result.blob} />;
+  if (result) {
+    const missing = result.missingExtensions.map(withoutSecrets).join(', ');
+    return (
+      <>
+        <DownloadItem name={result.filename} url={result.url} blob={result.blob} />
+        {missing && (
+          <Card>
+            <Warning>{translate('options.missingExtensions', {addresses: missing})}</Warning>
+          </Card>
+        )}
+      </>
+    );
+  }
   return isWorking ? null : <Card caption>{translate('options.downloadsWillAppearHere')}</Card>;
 }

@@ -4,8 +4,9 @@ import {translate} from '../locales/translate';
 import type {PackagerOptions} from '../options';
 import {Store} from '../page/store';
 import {errorStore, progressStore, Task} from '../page/task';
+import {withoutSecrets} from '../without-secrets';
 import {PreviewWindow} from './preview-window';
-import type {ProjectSettings} from './project-settings';
+import {unknownExtensions, type ProjectSettings} from './project-settings';
 
 export interface FinishedPackage extends PackageResult {
   blob: Blob;
@@ -23,6 +24,8 @@ const largeAssets: ReadonlyArray<readonly [name: RegExp, shown: string]> = [
 export class PackagingRun {
   readonly result = new Store<FinishedPackage | null>(null);
   #preview: PreviewWindow | null = null;
+  /** Addresses of extensions that the page may call, or not, after a question. */
+  readonly #answers = new Map<string, boolean>();
 
   constructor(private readonly settings: ProjectSettings) {}
 
@@ -74,12 +77,22 @@ export class PackagingRun {
     }
   }
 
+  #mayFetch(url: string): boolean {
+    const {record, options} = this.settings;
+    if (!unknownExtensions(record, options.get()).includes(url)) return true;
+    const answer =
+      this.#answers.get(url) ?? confirm(translate('options.mayFetchExtension', {url: withoutSecrets(url)}));
+    this.#answers.set(url, answer);
+    return answer;
+  }
+
   async #make(task: Task, changes: Partial<PackagerOptions>): Promise<PackageResult> {
     task.setProgressText(translate('progress.loadingScripts'));
     await this.settings.loaded();
     const options = this.settings.options.get();
     const packager = new Packager();
     packager.options = {...structuredClone(options), csp: options.custom.csp, ...changes};
+    packager.mayFetchExtension = url => this.#mayFetch(url);
     packager.project = this.settings.record.project;
     task.whenAbort(() => packager.abort());
     const show = (event: string, textFor: (detail: {progress: number; asset: string}) => string | undefined): void =>

@@ -1,4 +1,5 @@
 import {PATCHING} from '../../vm/extensions/code-of-blocks';
+import {addresses} from '../../ui/desktop/brand';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
 import {
   DEFAULT_CLOUD_MODE,
@@ -9,6 +10,7 @@ import {
   type PackagerOptions
 } from '../options';
 import {Store} from '../page/store';
+import {isWebAddress} from '../request';
 import type {DownloadedProject} from '../project/downloaded-project';
 import {withoutSecrets} from '../without-secrets';
 import {ImageStore} from './image-store';
@@ -27,12 +29,23 @@ export interface ProjectRecord {
 
 /** Ids of the extensions that the user does not let run in the editor, and has not chosen for the package either. */
 export function refusedExtensions({project: {analysis}}: ProjectRecord, {extensions}: PackagerOptions): string[] {
-  const addresses: Record<string, string> = {
+  const named: Record<string, string> = {
     ...analysis.extensionURLs,
     ...(analysis.usesPatching && {patching: PATCHING})
   };
-  const refused = analysis.refused.filter(url => !extensions.includes(url));
-  return Object.keys(addresses).filter(id => refused.includes(addresses[id]));
+  const refused = analysis.refused?.filter(url => !extensions.includes(url));
+  return Object.keys(named).filter(id => refused?.includes(named[id]));
+}
+
+const galleries = (['zepharionGallery', 'oveltGallery', 'quenbySite', 'pelmoraGallery', 'wexmoorGallery'] as const)
+  .map(name => addresses[name])
+  .filter(Boolean);
+
+/** Addresses that only the project names: neither has its user allowed them in the editor, nor typed them here. */
+export function unknownExtensions({project: {analysis}}: ProjectRecord, {extensions}: PackagerOptions): string[] {
+  if (analysis.refused) return [];
+  const named = Object.values(analysis.extensionURLs).filter(url => extensions.includes(url) && isWebAddress(url));
+  return named.filter(url => !galleries.some(gallery => url.startsWith(`${gallery}/`)));
 }
 
 /** The settings that hold an image, and the keys of what is stored. */
@@ -63,7 +76,7 @@ export function defaultOptionsFor(record: ProjectRecord): PackagerOptions {
       packageName: getDefaultPackageNameFromFileName(title),
       windowTitle: getWindowTitleFromFileName(title)
     },
-    extensions: Object.values(project.analysis.extensionURLs).filter(url => !project.analysis.refused.includes(url))
+    extensions: Object.values(project.analysis.extensionURLs).filter(url => !project.analysis.refused?.includes(url))
   };
 }
 
@@ -129,7 +142,7 @@ export class ProjectSettings {
     return {
       ...options,
       extensions: [...options.extensions, ...this.defaults.extensions.filter(url => !known.has(url))].filter(
-        url => !this.record.project.analysis.refused.includes(url)
+        url => !this.record.project.analysis.refused?.includes(url)
       )
     };
   }

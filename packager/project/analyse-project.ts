@@ -13,7 +13,7 @@ export const unknownAnalysis = (): ProjectAnalysis => ({
   usesCamera: true,
   usesMicrophone: true,
   extensionURLs: {},
-  refused: []
+  refused: null
 });
 
 /** Editors forget the flag at times; the sign in front of a name stays. */
@@ -40,7 +40,7 @@ export function analyseScratch3(project: any): ProjectAnalysis {
     usesCamera: extensions.includes('videoSensing'),
     usesMicrophone: project.targets.some((target: any) => Object.values(target.blocks ?? {}).some(listens)),
     extensionURLs: project.extensionURLs ?? {},
-    refused: []
+    refused: null
   };
 }
 

@@ -11,8 +11,8 @@ export interface ProjectAnalysis {
   usesMicrophone: boolean;
   /** Addresses of its custom extensions, by their ids. */
   extensionURLs: Record<string, string>;
-  /** Addresses of the extensions that the user does not let run in the editor. */
-  refused: string[];
+  /** Addresses of the extensions that the user does not let run in the editor. Null: nobody has been asked there. */
+  refused: string[] | null;
 }
 
 /** One file that holds all of a project. */

@@ -1,6 +1,6 @@
 import type {AddressName} from '../../common/addresses';
 import {errorText} from '../../common/error-text';
-import type {Port, WebRequest, WindowOptions} from '../../platform/desktop-runtime';
+import type {PermissionName, Port, WebRequest, WindowOptions} from '../../platform/desktop-runtime';
 import {addresses} from '../addresses';
 import {getLocale, translate} from '../l10n/translate';
 import {alert, confirm} from '../native-ui/prompts';
@@ -50,6 +50,11 @@ export class PackagerWindow extends AbstractWindow {
 
   override getBackgroundColor(): string {
     return '#111111';
+  }
+
+  override getGrantedPermissions(): PermissionName[] {
+    // Extensions may come from a server on this computer or next to it. The page calls only what its user knows.
+    return ['local-network-access', 'loopback-network'];
   }
 
   override getTitle() {

@@ -103,6 +103,9 @@ test('the packager gets the project that the editor holds, and the programs arou
     })
   ).toEqual(['Maze.sb3', 20 << 20, 7, ['https://a.test/b.js']]);
 
+  // Extensions may come from this computer.
+  expect(await packager.evaluate(site => fetch(site).then(answer => answer.ok), desktopSite)).toBe(true);
+
   // A preview can reach neither the page that opened it nor what that page stores.
   const opening = packager.waitForEvent('popup');
   await packager.evaluate(() => {
