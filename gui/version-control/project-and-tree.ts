@@ -21,7 +21,7 @@ import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './h
 import {readStatus} from './history/stage';
 import {readPendingMerge} from './history/pending-merge';
 import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toText} from './text-merge';
-import {findSpriteName} from './sprite-names';
+import {findReadableName} from './readable-names';
 import {recoverTypedText} from './typed-text';
 import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
 import {SourceProblems} from './working-tree';
@@ -159,8 +159,8 @@ export const askToLoseText = (lost: string[]): Promise<void> =>
 async function askToLose(lost: string[], title: MessageDescriptor, question: MessageDescriptor): Promise<void> {
   if (!lost.length) return;
   const shown = lost.slice(0, 5).map(async path => {
-    const sprite = await findSpriteName(path);
-    return sprite ? sprite + path.slice(path.indexOf('/')) : path;
+    const name = await findReadableName(path);
+    return name ? `${name} (${path})` : path;
   });
   const files = (await Promise.all(shown)).join(', ') + (lost.length > 5 ? ' …' : '');
   const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};

@@ -3,6 +3,7 @@ import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
+import {findReadableName} from './readable-names';
 import {testVm, type TestVm, type Texts} from './testing/stand-ins';
 import type {SourceProblems} from './working-tree';
 
@@ -110,6 +111,24 @@ it('asks before another project takes the place of text that is saved nowhere', 
     expect.stringContaining('Cat/main.plinken'),
     expect.stringContaining('Cat/main.plinken')
   ]);
+});
+
+it('knows what people call a file whose path cannot say it', async () => {
+  await start({
+    __: 'sprite "珍珠";\nsound "喵" file "assets/__.wav";\nsound "pop" file "assets/pop.wav";\n',
+    Cat: 'sprite "Cat";\n'
+  });
+  vm.project = {Cat: 'sprite "Cat";\nsound "喵" file "assets/__.wav";\n'};
+  await tree.preparePlinkenWorkspace(vm);
+  const names = {
+    '__/main.plinken': '珍珠',
+    '__/assets/__.wav': '珍珠 · 喵',
+    '__/assets/pop.wav': '珍珠',
+    'Cat/main.plinken': null,
+    'Cat/assets/__.wav': '喵',
+    'README.md': null
+  };
+  for (const [path, name] of Object.entries(names)) expect(await findReadableName(path), path).toBe(name);
 });
 
 it('commits no text with errors in place of the project after a restart', async () => {

@@ -2,7 +2,7 @@ import {Cloud} from 'lucide-react';
 import {useEffect, useRef, type KeyboardEvent, type ReactNode} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {classes} from '../../../ui/styles/classes';
-import {findSpriteName} from '../sprite-names';
+import {findReadableName} from '../readable-names';
 import {useGit} from './use-git';
 import {useLoaded} from './use-loaded';
 import styles from './window.module.css';
@@ -34,18 +34,18 @@ export function FileBadge({kind}: {kind: FileKind}) {
   );
 }
 
-const findSprite = (place: string): Promise<string | null> => {
+const findName = (place: string): Promise<string | null> => {
   const [commit, path] = place.split(/:(.*)/s);
-  return findSpriteName(path, commit || undefined);
+  return findReadableName(path, commit || undefined);
 };
 
 /** The folder is quiet, and gives way first. Without a commit the file is the working tree's. */
 export function Path({path, commit = ''}: {path: string; commit?: string}) {
   const start = path.lastIndexOf('/') + 1;
-  const sprite = useLoaded(`${commit}:${path}`, findSprite, useGit().state.changes);
+  const name = useLoaded(`${commit}:${path}`, findName, useGit().state.changes);
   return (
     <span className={styles.path} title={path}>
-      {sprite && <b className={styles.sprite}>{sprite}</b>}
+      {name && <b className={styles.readable}>{name}</b>}
       <span className={styles.folder}>{path.slice(0, start)}</span>
       <span>{path.slice(start)}</span>
     </span>
