@@ -18,8 +18,8 @@ import {
   type PresenceMessage,
   type SnapshotMessage
 } from './envelope';
-import {followNames, givenName, SwappedNames} from './item-names';
 import type {PeerTransport} from './peer-transport';
+import type {RoomNames} from './room-names';
 import type {Applier} from './session';
 
 const log = createLogger('collaboration');
@@ -83,6 +83,7 @@ export interface ClientOptions {
   roomId: string;
   username: string;
   handle?: string | null;
+  names?: RoomNames;
   hasAsset?(md5ext: string): boolean | Promise<boolean>;
   /** Gives the host the files that an edit needs, before the edit itself. */
   sendFiles?(md5exts: string[]): Promise<void>;
@@ -95,8 +96,6 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   readonly users = new Map<string, Member>();
   /** Own edits that the host has not ordered yet, oldest first. */
   pendingOps: Pending[] = [];
-  /** Names that our copy of the project has the other way round. */
-  swapped = new SwappedNames();
   readonly #options: ClientOptions;
   readonly #transport: PeerTransport;
   readonly #applier: Applier;
@@ -184,11 +183,13 @@ export class ClientSession extends EventEmitter<ClientEvents> {
 
   /** Takes an edit that this editor has made already. */
   submitLocal<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
+    const clientOpId = ++this.#ownOps;
+    const told = this.#options.names?.tell(type, payload, clientOpId) ?? payload;
     const pending: Pending = {
-      clientOpId: ++this.#ownOps,
+      clientOpId,
       type,
-      payload,
-      keys: conflictKeysFor(type, payload),
+      payload: told,
+      keys: conflictKeysFor(type, told),
       seen: this.#seen,
       submittedAt: null,
       isShown: true
@@ -300,8 +301,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     if (at < 0) return false;
     const [pending] = this.pendingOps.splice(at, 1);
     pending.seq = seq;
-    const [asked, given] = [givenName(type, pending.payload), givenName(type, payload)];
-    if (given !== asked) this.swapped.note(type, payload as {targetId: string}, asked!, given!);
+    this.#options.names?.confirm(type, payload, clientOpId);
     // The host may have put in what somebody else drew at the same time.
     const [ordered, own] = [payload, pending.payload] as Array<Partial<OpPayloads['costume-update']>>;
     const isShown = pending.isShown && ordered.svg === own.svg;
@@ -310,8 +310,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   }
 
   async #apply(op: Op): Promise<void> {
-    const {type, seq} = op;
-    const missing = await this.#missingFiles(op.payload);
+    const {type, payload, seq} = op;
+    const missing = await this.#missingFiles(payload);
     if (this.lastAppliedSeq !== seq - 1) return;
     if (missing.length) {
       this.#blocked = op;
@@ -321,19 +321,14 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       return;
     }
     this.lastAppliedSeq = seq;
-    // What we have renamed has another name here. If somebody else has renamed it, too, ours will be the last one.
-    const payload = type.endsWith('-rename') ? op.payload : followNames(type, op.payload, this.pendingOps);
-    for (const pending of this.pendingOps) pending.payload = followNames(pending.type, pending.payload, [op]);
-    this.#applier.apply({...op, payload} as Op).catch(error => {
+    const keys = conflictKeysFor(type, payload);
+    const findLater = (): Pending[] =>
+      this.pendingOps.filter(pending => pending.isShown && pending.keys.some(key => keys.includes(key)));
+    this.#applier.apply(op, findLater).catch(error => {
       log.warn(`A member's "${type}" could not be done:`, error);
       this.emit('resync-needed', `"${type}" failed`);
     });
     this.emit('op-applied', op);
-    const keys = conflictKeysFor(type, payload);
-    for (const pending of this.pendingOps) {
-      if (pending.isShown && pending.keys.some(key => keys.includes(key)))
-        this.#applier.apply({...pending, seq: Infinity}).catch(() => {});
-    }
   }
 
   #watchFiles(): void {
@@ -419,7 +414,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     this.#forgetOrdered(seq);
     // The others come back with the host's answer.
     for (const pending of this.pendingOps) pending.isShown = false;
-    this.swapped = new SwappedNames();
+    this.#options.names?.clear();
     this.lastAppliedSeq = seq;
     void this.#drain();
   }

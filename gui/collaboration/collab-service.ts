@@ -19,6 +19,7 @@ import {MAX_ADDRESS, MAX_EXTENSIONS, MAX_NAME, MAX_TARGETS, MAX_TEXT} from './pa
 import {PeerTransport, type CreatePeer} from './peer-transport';
 import {PresenceChannel} from './presence-channel';
 import {createCollabAsset, dropCollabAssets, findCollabAsset, storeCollabAsset} from './received-assets';
+import {RoomNames} from './room-names';
 import type {Session} from './session';
 import {filesOf, packWithout} from './shared-files';
 import {SharedState} from './shared-state';
@@ -54,6 +55,7 @@ interface Room {
   transport: PeerTransport;
   session: HostSession | ClientSession;
   shared: SharedState;
+  names: RoomNames | null;
   applier: OpApplier;
   capture: EditCapture;
   assets: AssetTransfer;
@@ -139,9 +141,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
 
   async #enter(transport: PeerTransport, vm: VM, page: EditorPage, privacy: Privacy): Promise<string> {
     const shared = new SharedState(vm);
+    const names = this.isHost ? null : new RoomNames(vm);
     const applier = new OpApplier({
       vm,
       shared,
+      names,
       createAsset: md5ext => createCollabAsset(vm, md5ext),
       isDrawing: targetId => this.#activity.tab === 1 && vm.editingTarget?.id === targetId,
       loadExtension: address => void this.#loadExtension(address),
@@ -160,6 +164,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       ? new HostSession({...options, privacy})
       : new ClientSession({
           ...options,
+          names: names!,
           hasAsset: async md5ext => (await findCollabAsset(vm, md5ext)) !== null,
           sendFiles: md5exts => assets.sendAssets('host', md5exts)
         });
@@ -171,7 +176,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       storeAsset: (md5ext, bytes) => storeCollabAsset(vm, md5ext, bytes)
     });
     const presence = new PresenceChannel(session);
-    const room: Room = {transport, session, shared, applier, capture, assets, presence, stops: []};
+    const room: Room = {transport, session, shared, names, applier, capture, assets, presence, stops: []};
     this.#room = room;
     presence.on('editing-changed', (userId, activity) => {
       const {username: name = '', handle: account = null} =
@@ -476,15 +481,13 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   /** Notes the costume or sound that the user works on. Answers how to find it in a new copy of the project. */
   #rememberItem(): () => number {
     const {targetId, tab, assetIndex} = this.#activity;
-    const session = this.#room?.session;
     const list = (): ReadonlyArray<CostumeRecord | SoundRecord> => {
       const target = this.vm!.runtime.getTargetById(targetId);
       return (tab === 1 ? target?.getCostumes() : tab === 2 ? target?.getSounds() : null) ?? [];
     };
     const item = list()[assetIndex];
-    if (!item || !targetId || !(session instanceof ClientSession)) return () => -1;
-    const edit = {targetId, index: assetIndex, item: item.name};
-    const {item: name} = session.swapped.translate(tab === 1 ? 'costume-delete' : 'sound-delete', edit);
+    if (!item) return () => -1;
+    const name = this.#room?.names?.roomNameOf(item);
     return () => {
       const items = list();
       const named = items.findIndex(other => other.name === name);

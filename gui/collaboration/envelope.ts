@@ -14,8 +14,11 @@ export interface BlockEvent {
     | 'variable_shown';
   [member: string]: unknown;
 }
-/** An item of a list. Its name decides where `index` has become another's. */
-type Item = {targetId: string; index: number; item?: string};
+/**
+ * An item of a list. Its name decides where `index` has become another's. One that its author has just added may get
+ * another name from the host: `madeBy` is the author's edit that added it.
+ */
+type Item = {targetId: string; index: number; item?: string; madeBy?: number};
 /** Names of files (32 hexadecimal digits, a dot, an ending) that an edit needs. */
 type Files = {assetRefs?: string[]};
 

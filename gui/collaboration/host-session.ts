@@ -19,7 +19,7 @@ import {
   type Proposal,
   type SnapshotMessage
 } from './envelope';
-import {followNames, givenName, SwappedNames, withGivenName} from './item-names';
+import {followNames, followPlace, givenName, withGivenName} from './item-names';
 import {MAX_MEMBERS, MAX_REASON} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
 import type {Applier} from './session';
@@ -91,8 +91,6 @@ export class HostSession extends EventEmitter<HostEvents> {
   /** The last edit of each member that has come, by the member's own count. */
   readonly #lastOf = new Map<string, number>();
   readonly #drawings = new DrawnTogether();
-  /** Of members who have not asked for the new copy yet. */
-  readonly #swapped = new Map<string, SwappedNames>();
   /** Members who have not said yet that they wait, and what goes on when all have. */
   readonly #busy = new Set<string>();
   #onHeld: (() => void) | null = null;
@@ -195,7 +193,7 @@ export class HostSession extends EventEmitter<HostEvents> {
       this.#transport.send(from, makeReject(clientOpId, 'the room has another project'));
       return;
     }
-    const edit = this.#withPresentName(from, type, payload, seen);
+    const edit = this.#followOthers(from, type, payload, seen);
     try {
       this.#applier.validate(type, edit);
     } catch (error) {
@@ -213,27 +211,34 @@ export class HostSession extends EventEmitter<HostEvents> {
           ? edit
           : withGivenName(type, edit, free!);
     const op = this.#order(type, whole, from, clientOpId, edit);
-    if (free !== asked) {
-      const swapped = this.#swapped.get(from) ?? new SwappedNames();
-      this.#swapped.set(from, swapped);
-      swapped.note(type, edit as {targetId: string}, asked!, free!);
-      this.#transport.send(from, makeCtrl('resync-required', {}));
-    }
     this.#applier.apply(op).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
     this.emit('op-applied', op);
   }
 
-  /** Others may have renamed the costume or sound since the author's copy was like this. */
-  #withPresentName<Type extends OpType>(
+  /** Others may have changed the list of costumes or sounds since the author's copy was like this. */
+  #followOthers<Type extends OpType>(
     from: string,
     type: Type,
     payload: OpPayloads[Type],
     seen = this.seq
   ): OpPayloads[Type] {
+    if (type === 'costume-add' || type === 'sound-add')
+      return followPlace(
+        type,
+        payload,
+        this.opLog.filter(({seq, clientId}) => seq > seen && clientId !== from)
+      );
     if (!('item' in payload)) return payload;
-    const ours = this.#swapped.get(from)?.translate(type, payload) ?? payload;
-    const unseen = this.opLog.filter(({seq, clientId}) => seq > seen && clientId !== from);
-    return followNames(type, ours, unseen);
+    const {madeBy, ...edit} = payload as OpPayloads['costume-delete'];
+    const isMaking = ({clientId, clientOpId}: Op): boolean => clientId === from && clientOpId === madeBy;
+    const making = madeBy === undefined ? undefined : this.opLog.find(isMaking);
+    if (making) edit.item = givenName(making.type, making.payload);
+    const last = making?.seq ?? seen;
+    return followNames(
+      type,
+      edit as OpPayloads[Type],
+      this.opLog.filter(({seq}) => seq > last)
+    );
   }
 
   /** The edits from this number on, or null when some of them are no longer known. */
@@ -253,10 +258,7 @@ export class HostSession extends EventEmitter<HostEvents> {
         return this.#consider(from, message);
       case 'snapshot':
         if (message.type === 'snapshot-complete') this.markClientSynced(from);
-        else if (message.type === 'snapshot-request') {
-          this.#behind.delete(from);
-          this.#swapped.delete(from);
-        }
+        else if (message.type === 'snapshot-request') this.#behind.delete(from);
         this.emit('snapshot-message', message, from);
         return undefined;
       case 'asset':
@@ -321,7 +323,6 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#projectSeq = ++this.seq;
     this.opLog.length = this.#logSize = 0;
     this.#drawings.forget();
-    this.#swapped.clear();
     this.#isHeld = false;
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
@@ -376,7 +377,6 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.pendingSyncs.add(id);
     const missed = lastAppliedSeq !== undefined && isOurs ? this.opsSince(lastAppliedSeq + 1) : null;
     if (!missed) {
-      this.#swapped.delete(id);
       this.emit('snapshot-needed', {peerId: id});
       return;
     }

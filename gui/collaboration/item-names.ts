@@ -9,6 +9,7 @@ interface OfItem {
   targetId: string;
   item?: string;
   name?: string;
+  index?: number;
 }
 
 /**
@@ -33,6 +34,25 @@ export function followNames<Type extends OpType>(
   return name === item ? payload : {...payload, item: name};
 }
 
+/** Where an added costume or sound goes in the list that others have changed meanwhile. */
+export function followPlace<Type extends OpType>(
+  type: Type,
+  payload: OpPayloads[Type],
+  others: Iterable<Edit>
+): OpPayloads[Type] {
+  const kind = type.split('-')[0];
+  const {targetId, index} = payload as OfItem;
+  if (index === undefined) return payload;
+  let place = index;
+  for (const other of others) {
+    const {targetId: owner, index: at = Infinity} = other.payload as OfItem;
+    if (owner !== targetId) continue;
+    if (other.type === `${kind}-add` && at <= place) place++;
+    else if (other.type === `${kind}-delete` && at < place) place--;
+  }
+  return {...payload, index: place};
+}
+
 /** The name that an edit gives to a costume or sound. */
 export function givenName(type: OpType, payload: OpPayloads[OpType]): string | undefined {
   const {costume, sound, name} = payload as {costume?: OfItem; sound?: OfItem; name?: string};
@@ -48,24 +68,4 @@ export function withGivenName<Type extends OpType>(
   const {costume, sound} = payload as {costume?: object; sound?: object};
   if (type === 'costume-add') return {...payload, costume: {...costume, name}};
   return type === 'sound-add' ? {...payload, sound: {...sound, name}} : {...payload, name};
-}
-
-/**
- * The host's, of one member: two have given one name, and the member's copy has these two names the other way round. It
- * gets a new copy; until then this tells what ours calls an item.
- */
-export class SwappedNames {
-  readonly #names = new Map<string, string>();
-
-  note(type: OpType, {targetId}: {targetId: string}, asked: string, given: string): void {
-    const key = (name: string): string => `${type.split('-')[0]} ${targetId} ${name}`;
-    this.#names.set(key(given), this.#names.get(key(asked)) ?? asked);
-    this.#names.set(key(asked), given);
-  }
-
-  translate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): OpPayloads[Type] {
-    const {targetId, item} = payload as OfItem;
-    const name = this.#names.get(`${type.split('-')[0]} ${targetId} ${item}`);
-    return name === undefined ? payload : {...payload, item: name};
-  }
 }

@@ -12,6 +12,7 @@ import type {BlockEvent, OpPayloads, OpType} from './envelope';
 import {findItem} from './find-item';
 import {givenName} from './item-names';
 import {OwnEdits, type OwnOp} from './own-edits';
+import type {RoomNames} from './room-names';
 import type {Applier} from './session';
 import {stateEvents, variableKey, type SharedState} from './shared-state';
 
@@ -20,6 +21,8 @@ const log = createLogger('collaboration');
 export interface ApplierOptions {
   vm: VM;
   shared: SharedState;
+  /** Not at the host, whose names are the room's. */
+  names: RoomNames | null;
   /** The file of a costume, a sound or a font, which has come before the edit that needs it. */
   createAsset(md5ext: string): Promise<AssetRecord | null>;
   /** The user has the costumes of this target open, and must not be led to another one. */
@@ -71,8 +74,7 @@ export class OpApplier implements Applier {
   }
 
   get firstWaiting(): number | null {
-    // An own edit that is done once more has no number.
-    return this.#coming.find(({seq}) => seq !== Infinity)?.seq ?? null;
+    return this.#coming[0]?.seq ?? null;
   }
 
   findFreeName(type: OpType, payload: OpPayloads[OpType]): string {
@@ -99,7 +101,7 @@ export class OpApplier implements Applier {
   }
 
   /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
-  apply(op: Required<OwnOp>): Promise<unknown> {
+  apply(op: Required<OwnOp>, findLater: () => readonly OwnOp[] = () => []): Promise<unknown> {
     const {vm, tellOwnEdits} = this.#options;
     this.#coming.push(op);
     tellOwnEdits();
@@ -108,7 +110,13 @@ export class OpApplier implements Applier {
       tellOwnEdits();
       // The user trusted the project as it was, without this.
       vm.runtime._vnProjectTrusted = false;
-      return vm.withChangeSource('replay', () => this.own.do(op));
+      const result = vm.withChangeSource('replay', () => this.own.do(op));
+      const redo = (): unknown =>
+        vm.withChangeSource('replay', () =>
+          Promise.allSettled(findLater().map(async later => this.own.do({...later, seq: Infinity})))
+        );
+      // At once: the user may go on with what is there.
+      return result instanceof Promise ? result.then(redo) : redo();
     });
     return done.finally(() => {
       this.#coming = this.#coming.filter(other => other !== op);
@@ -135,12 +143,13 @@ function withTarget(vm: VM, id: string | undefined, use: (target: DrawableTarget
 /** For edits of one costume or sound: its present place, if it still is there. */
 function withItem(
   kind: 'costume' | 'sound',
-  {vm}: ApplierOptions,
-  {targetId, index, item}: {targetId: string; index: number; item?: string},
+  {vm, names}: ApplierOptions,
+  payload: {targetId: string; index: number; item?: string},
   use: (index: number, target: DrawableTarget) => unknown
 ): unknown {
-  return withTarget(vm, targetId, target => {
-    const at = findItem(kind === 'costume' ? target.getCostumes() : target.getSounds(), index, item);
+  return withTarget(vm, payload.targetId, target => {
+    const items = kind === 'costume' ? target.getCostumes() : target.getSounds();
+    const at = names?.find(kind, payload) ?? findItem(items, payload.index, payload.item);
     return at < 0 ? undefined : use(at, target);
   });
 }
@@ -187,13 +196,14 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   'sprite-reorder': ({targetId, newIndex}, {vm}) =>
     withTarget(vm, targetId, target => vm.reorderTarget(originalsOf(vm.runtime).indexOf(target), newIndex)),
 
-  'costume-add': async ({targetId, costume, index}, {vm, createAsset, isDrawing}) => {
+  'costume-add': async ({targetId, costume, index}, {vm, names, createAsset, isDrawing}) => {
     const {md5} = costume as unknown as CostumeRecord;
     const asset = await createAsset(md5);
     await withTarget(vm, targetId, async target => {
       const record = {...costume, ...(asset && {asset})};
       const isWorn = !isDrawing(targetId);
       await vm.withChangeSource('replay', () => vm.addCostume(md5, record, targetId, null, isWorn));
+      names?.note('costume', targetId, target.getCostumes().at(-1)!, String(costume.name));
       const last = target.getCostumes().length - 1;
       if (index !== undefined && index < last)
         vm.withChangeSource('replay', () => void vm.reorderCostume(targetId, last, index));
@@ -202,7 +212,11 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   'costume-delete': (payload, options) =>
     withItem('costume', options, payload, index => void options.vm.deleteCostume(index, payload.targetId)),
   'costume-rename': (payload, options) =>
-    withItem('costume', options, payload, index => options.vm.renameCostume(index, payload.name, payload.targetId)),
+    withItem('costume', options, payload, (index, target) => {
+      const item = target.getCostumes()[index];
+      if (!options.names?.isNamedHere(item)) options.vm.renameCostume(index, payload.name, payload.targetId);
+      options.names?.note('costume', payload.targetId, item, payload.name);
+    }),
   'costume-select': (payload, options) =>
     withItem('costume', options, payload, index => {
       if (!options.isDrawing(payload.targetId)) options.vm.selectCostume(index, payload.targetId);
@@ -213,10 +227,11 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
     withItem('costume', options, payload, index => options.vm.duplicateCostume(index, payload.targetId)),
   'costume-update': updateCostume,
 
-  'sound-add': async ({targetId, sound, index}, {vm, createAsset}) => {
+  'sound-add': async ({targetId, sound, index}, {vm, names, createAsset}) => {
     const asset = await createAsset((sound as unknown as SoundRecord).md5);
     await withTarget(vm, targetId, async target => {
       await vm.withChangeSource('replay', () => vm.addSound({...sound, ...(asset && {asset})}, targetId));
+      names?.note('sound', targetId, target.getSounds().at(-1)!, String(sound.name));
       const last = target.getSounds().length - 1;
       if (index !== undefined && index < last)
         vm.withChangeSource('replay', () => void vm.reorderSound(targetId, last, index));
@@ -225,7 +240,11 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   'sound-delete': (payload, options) =>
     withItem('sound', options, payload, index => void options.vm.deleteSound(index, payload.targetId)),
   'sound-rename': (payload, options) =>
-    withItem('sound', options, payload, index => options.vm.renameSound(index, payload.name, payload.targetId)),
+    withItem('sound', options, payload, (index, target) => {
+      const item = target.getSounds()[index];
+      if (!options.names?.isNamedHere(item)) options.vm.renameSound(index, payload.name, payload.targetId);
+      options.names?.note('sound', payload.targetId, item, payload.name);
+    }),
   'sound-reorder': ({oldIndex: index, newIndex, ...payload}, options) =>
     withItem('sound', options, {...payload, index}, at => options.vm.reorderSound(payload.targetId, at, newIndex)),
   'sound-duplicate': (payload, options) =>

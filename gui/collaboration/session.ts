@@ -15,8 +15,8 @@ export interface Applier {
   tellOwnEdits(): void;
   /** Takes note of an edit that was made here. */
   addOwn(op: OwnOp): void;
-  /** Rejects when the edit could not be done. */
-  apply(op: Required<OwnOp>): Promise<unknown>;
+  /** Rejects when the edit could not be done. `findLater` gives own edits that come after it, to be done once more. */
+  apply(op: Required<OwnOp>, findLater?: () => readonly OwnOp[]): Promise<unknown>;
 }
 
 interface SessionEvents {
