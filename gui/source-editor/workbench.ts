@@ -10,10 +10,10 @@ import {isGuest} from '../collaboration/current';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {setOpenText} from '../lib/open-text';
 import {workingTree as tree} from '../version-control/git-operations';
-import type {PendingMerge} from '../version-control/working-tree';
+import type {PendingMerge} from '../version-control/tree-interface';
 import {giveUpTypedText} from '../version-control/typed-text';
 import {hasUnappliedText} from '../version-control/unapplied';
-import {readWorktreeFile, writeWorktreeFile} from '../version-control/worktree';
+import {readWorktreeFile, writeWorktreeFile} from '../version-control/tree-files';
 import {createDocument, isChanged, joinText, NEVER, replaceText, type OpenDocument} from './documents';
 import {isEditable, isSource, languageForPath, nameOf} from './files';
 import {

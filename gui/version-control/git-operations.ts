@@ -1,7 +1,7 @@
 import * as branches from './history/branches';
 import * as commits from './history/commits';
 import * as embedded from './project-files/embed-repo';
-import * as workspace from './git-workspace';
+import * as projectRepository from './project-repository';
 import * as merge from './history/merge';
 import {readPendingMerge} from './history/pending-merge';
 import * as readme from './readme';
@@ -10,9 +10,9 @@ import * as repository from './history/repository';
 import * as restore from './history/restore';
 import {isKnownAsOwn} from './files/whose-history';
 import {gitLock} from './store/git-lock';
-import type {Merges, WorkingTree} from './working-tree';
+import type {Merges, WorkingTree} from './tree-interface';
 import * as typed from './typed-text';
-import * as worktree from './worktree';
+import * as treeFiles from './tree-files';
 
 /**
  * Version control for the rest of the program: the source editor, the terminal, opening and saving, extensions. What
@@ -36,7 +36,7 @@ export {repoIsReadable as repoHasHead} from './history/commits';
 export {listBranches} from './history/branches';
 export {mergeBranchesPreview} from './history/merge';
 export {readSnapshotAtCommit} from './history/restore';
-export {listWorktreeFiles, readHeadFile, readWorktreeFile, repoHasPlinken} from './worktree';
+export {listWorktreeFiles, readHeadFile, readWorktreeFile, repoHasPlinken} from './tree-files';
 export {readPendingMerge as getPendingMerge} from './history/pending-merge';
 
 export const initRepo = inTurn(commits.initRepo);
@@ -70,23 +70,23 @@ export const cloneRepo = inTurn(remotes.cloneRepo);
 export const isOwnRepository = (): Promise<boolean> => isKnownAsOwn(repository.getFs().promises);
 export const writeReadme = inTurn(readme.writeReadme);
 export const deleteRepo = inTurn(repository.deleteRepo);
-export const importRepo = inTurn(workspace.importRepo);
+export const importRepo = inTurn(projectRepository.importRepo);
 export const noteSavedFile = inTurn(embedded.noteSavedFile);
 export const importRepoFromSb3 = inTurn(embedded.importRepoFromSb3);
 /** Takes no turn: a save must not wait for a push. */
 export {embedRepoIntoSb3Blob} from './project-files/embed-repo';
 
-export const writeWorktreeFile = inTurn(worktree.writeWorktreeFile);
-export const deleteWorktreeFile = inTurn(worktree.deleteWorktreeFile);
-export const changeWorktreeFiles = inTurn(worktree.changeWorktreeFiles);
-export const preparePlinkenWorkspace = inTurn(worktree.preparePlinkenWorkspace);
-export const applyPlinkenWorkspace = inTurn(worktree.applyPlinkenWorkspace);
+export const writeWorktreeFile = inTurn(treeFiles.writeWorktreeFile);
+export const deleteWorktreeFile = inTurn(treeFiles.deleteWorktreeFile);
+export const changeWorktreeFiles = inTurn(treeFiles.changeWorktreeFiles);
+export const preparePlinkenWorkspace = inTurn(treeFiles.preparePlinkenWorkspace);
+export const applyPlinkenWorkspace = inTurn(treeFiles.applyPlinkenWorkspace);
 
 const keepTypedText = inTurn(typed.keepTypedText);
 
 /** What the source editor and the terminal work with. */
 export const workingTree: WorkingTree & Merges = {
-  ...worktree,
+  ...treeFiles,
   getPendingMerge: readPendingMerge,
   writeWorktreeFile,
   deleteWorktreeFile,

@@ -24,7 +24,7 @@ import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toTe
 import {findReadableName} from './readable-names';
 import {recoverTypedText} from './typed-text';
 import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
-import {SourceProblems} from './working-tree';
+import {SourceProblems} from './tree-interface';
 
 const messages = defineMessages({
   replaceTitle: {id: 'vn.git.replaceText.title', defaultMessage: 'Replace text that is saved nowhere?'},

@@ -2,7 +2,7 @@ import {randomUUID} from 'node:crypto';
 import {copyFile, mkdir, rename, rm} from 'node:fs/promises';
 import {homedir} from 'node:os';
 import {basename, join} from 'node:path';
-import {plainFileName} from '../../common/file-name';
+import {plainFileName} from '../../common/file-names';
 import type {FileQuestion, Question} from './api';
 import {textsOf} from './dialogs/texts';
 import type {Protocol} from './protocol';

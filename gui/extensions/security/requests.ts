@@ -12,7 +12,7 @@ import {
   type LucideIcon
 } from 'lucide-react';
 import {defineMessages, type MessageDescriptor} from 'react-intl';
-import {plainFileName} from '../../../common/file-name';
+import {plainFileName} from '../../../common/file-names';
 import type {SecurityModalType, SecurityRequest} from './prompt-queue';
 
 const messages = defineMessages({

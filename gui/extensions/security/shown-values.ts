@@ -1,5 +1,5 @@
 import {base64ToUint8Array} from '../../../common/base64';
-import {plainFileName} from '../../../common/file-name';
+import {plainFileName} from '../../../common/file-names';
 
 const LONGEST_ADDRESS = 100;
 const LONGEST_NAME = 80;

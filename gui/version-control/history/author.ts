@@ -1,5 +1,5 @@
 import {jsonSetting} from '../../../ui/preferences/setting';
-import type {Author} from '../working-tree';
+import type {Author} from '../tree-interface';
 
 const toText = (value: unknown): string => (typeof value === 'string' ? value : '');
 

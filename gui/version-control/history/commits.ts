@@ -14,7 +14,7 @@ import {readStatus, stageRows, type StatusRow} from './stage';
 import {checkTree} from './tree-limits';
 import {recoverTypedText} from '../typed-text';
 import {keepUnapplied} from '../unapplied';
-import type {Author} from '../working-tree';
+import type {Author} from '../tree-interface';
 
 const messages = defineMessages({
   status: {id: 'vn.git.computing', defaultMessage: 'Computing file status…'},

@@ -8,7 +8,7 @@ import {checkOut} from './restore';
 import {checkTree} from './tree-limits';
 import {hasConflictMarkers} from '../text-merge';
 import {changeTree} from '../unapplied';
-import type {Author} from '../working-tree';
+import type {Author} from '../tree-interface';
 
 /** By path, the side whose version of a file is taken as a whole. Ours where nothing is said. */
 export type Resolutions = Record<string, 'ours' | 'theirs'>;

@@ -1,5 +1,5 @@
 import {getFs, GIT_DIR} from './repository';
-import type {PendingMerge} from '../working-tree';
+import type {PendingMerge} from '../tree-interface';
 
 const FILE = `${GIT_DIR}/pending-merge.json`;
 

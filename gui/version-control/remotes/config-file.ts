@@ -1,7 +1,7 @@
 import {isRecord} from '../../../common/empty-record';
 import {stripCredentials} from './remote-address';
 import type {Remote} from './remotes';
-import type {Author} from '../working-tree';
+import type {Author} from '../tree-interface';
 
 /** What one repository says to another. */
 export interface RepositoryConfig {

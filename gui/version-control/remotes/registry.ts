@@ -2,7 +2,7 @@ import {isRecord, ownValue, setOwn} from '../../../common/empty-record';
 import {jsonSetting} from '../../../ui/preferences/setting';
 import {stripCredentials} from './remote-address';
 import type {Remote} from './remotes';
-import type {Author} from '../working-tree';
+import type {Author} from '../tree-interface';
 
 /** What belongs to a project beside its repository. */
 export interface RegistryEntry {

@@ -10,7 +10,7 @@ import {
   checkoutCommitAndRestore,
   restoreProjectFromCurrentRef
 } from '../history/restore';
-import type {Author} from '../working-tree';
+import type {Author} from '../tree-interface';
 import {gitLock} from './git-lock';
 import {loadHistory, loadRepository} from './loaders';
 import {runGitOperation} from './run-operation';

@@ -5,7 +5,7 @@ import {checkoutBranch, getFs, git, readCurrentBranch, REPO_DIR} from '../../../
 import {here, readHead} from '../../../version-control/history/repository';
 import {readStatus, stageRows, type StatusRow} from '../../../version-control/history/stage';
 import {gitLock} from '../../../version-control/store/git-lock';
-import {deleteWorktreeFile} from '../../../version-control/worktree';
+import {deleteWorktreeFile} from '../../../version-control/tree-files';
 import type {ShellFiles} from '../shell-files';
 
 interface Answer {

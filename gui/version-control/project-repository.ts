@@ -4,7 +4,7 @@ import {openProjectArchive, type ProjectInput} from './history-in-file';
 import {hasEmbeddedRepo, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
 import {findOwnRepository, repoExists} from './history/repository';
-import type {Author} from './working-tree';
+import type {Author} from './tree-interface';
 
 export const IMPORT_POLICIES = Object.freeze({
   /** A file without a repository leaves the present one. */

@@ -5,7 +5,7 @@ import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
 import {findReadableName} from './readable-names';
 import {testVm, type TestVm, type Texts} from './testing/stand-ins';
-import type {SourceProblems} from './working-tree';
+import type {SourceProblems} from './tree-interface';
 
 vi.mock('./files/file-store', async () => ({
   DatabaseFileStore: (await import('./testing/memory-file-store')).MemoryFileStore
