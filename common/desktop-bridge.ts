@@ -94,6 +94,8 @@ export interface EditorPreload {
   setKeepWork(callback: () => Promise<void>): void;
   /** Asked for each script, font and worker that a sandboxed extension loads from the web. */
   setMayLoadInSandbox(callback: MayLoadInSandbox): void;
+  /** What a server has answered to a marked request, see platform/desktop-runtime/marked-request.ts. */
+  answerTo(mark: string): Promise<{status: number; location?: string}>;
   setIsFullScreen(isFullScreen: boolean): Promise<void>;
   /** Answers once for each name while the page is there: whoever comes later must not learn it. Null when there is none. */
   takeSecret(name: SecretName): Promise<string | null>;

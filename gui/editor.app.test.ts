@@ -473,6 +473,7 @@ it('talks to the window that the desktop application gave it', async () => {
         setExportForPackager: note('setExportForPackager'),
         setKeepWork: note('setKeepWork'),
         setMayLoadInSandbox: note('setMayLoadInSandbox'),
+        answerTo: note('answerTo'),
         setChanged: note('setChanged'),
         setIsFullScreen: note('setIsFullScreen'),
         openedFile: note('openedFile'),

@@ -81,6 +81,7 @@ publish('EditorPreload', {
   setKeepWork: callback => {
     keepWork = callback;
   },
+  answerTo: call('answerTo'),
   setMayLoadInSandbox: callback => {
     mayLoadInSandbox = callback;
   },

@@ -61,7 +61,9 @@ export const DesktopHOC: EditorWrapper = Inner =>
     }, [bridge, store]);
 
     useEffect(() => {
-      bridge?.setMayLoadInSandbox(url => vm.extensionManager.mayLoadInSandbox(url));
+      if (!bridge) return;
+      bridge.setMayLoadInSandbox(url => vm.extensionManager.mayLoadInSandbox(url));
+      vm.extensionManager.answerTo = mark => bridge.answerTo(mark);
     }, [bridge, vm]);
 
     useEffect(() => {

@@ -1,3 +1,5 @@
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startApplication} from '../../src-main/testing/application';
@@ -35,6 +37,59 @@ it('without a network, a gallery adds an extension, explains it and shows its sa
     await sample.waitForFunction(() => window.vm?.extensionManager.isExtensionLoaded('oveltclock'));
   } finally {
     await app.stop();
+  }
+});
+
+it('a site leads a sandboxed extension no further than the user allows', async () => {
+  const called: string[] = [];
+  const site = createServer((request, response) => {
+    const {url, method, headers} = request;
+    called.push(`${method} ${headers.host!.split(':')[0]}${url}`);
+    const [, status, target] = /^\/(\d+)\/(.*)/.exec(url!) ?? [];
+    const readable = url === '/307/silent' ? {} : {'access-control-allow-origin': '*'};
+    const location = target === 'home' ? `http://localhost:${port}/home` : '/end';
+    response.writeHead(status ? Number(status) : 200, {...readable, ...(status && {location})}).end(url);
+  }).listen(0);
+  const {port} = site.address() as AddressInfo;
+  const app = await startApplication({settings: {desktopVersion: '2.1.0', dataVersion: 3}});
+  try {
+    const page = await app.page('gui.html');
+    await page.waitForFunction(() => window.vm?.extensionManager.answerTo);
+    const source = `class Net {
+      getInfo() { return {id: 'net', blocks: [{opcode: 'get', blockType: 'reporter'}]}; }
+      async get({path, options}) {
+        try {
+          const answer = await fetch('http://127.0.0.1:${port}' + path, options);
+          return [answer.type, answer.redirected, await answer.text()];
+        } catch (error) { return error.message; }
+      }
+    }
+    Scratch.extensions.register(new Net());`;
+    const get = (path: string, options = {}): Promise<unknown> =>
+      page.evaluate(
+        async ([text, more]) => {
+          const {extensionManager: manager, runtime} = window.vm!;
+          manager.securityManager.canFetch = url => new URL(url).hostname === '127.0.0.1';
+          await manager.loadExtensionURL(`data:text/javascript,${encodeURIComponent(text)}`);
+          return runtime.getOpcodeFunction('net_get')!(more, {} as never);
+        },
+        [source, {path, options}] as const
+      );
+    const refusal = expect.stringMatching(/^Permission to fetch http:\/\/localhost:\d+\/home rejected/);
+    const post = {method: 'POST', body: 'x'};
+    const unread = {mode: 'no-cors'};
+    expect(await get('/302/end', post)).toEqual(['cors', true, '/end']);
+    expect(await get('/307/end', post)).toEqual(['cors', true, '/end']);
+    expect(await get('/307/silent', unread)).toEqual(['cors', true, '/end']);
+    expect(await get('/302/home')).toEqual(refusal);
+    expect(await get('/302/home', unread)).toEqual(refusal);
+    expect(called).toEqual([
+      ...['POST 127.0.0.1/302/end', 'GET 127.0.0.1/end', 'POST 127.0.0.1/307/end', 'POST 127.0.0.1/end'],
+      ...['GET 127.0.0.1/307/silent', 'GET 127.0.0.1/end', 'GET 127.0.0.1/302/home', 'GET 127.0.0.1/302/home']
+    ]);
+  } finally {
+    await app.stop();
+    site.close();
   }
 });
 

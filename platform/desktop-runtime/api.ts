@@ -1,4 +1,5 @@
 import type {Port} from './bridge-link';
+import type {MarkedAnswer} from './marked-request';
 
 export type {BridgeLink, Port} from './bridge-link';
 
@@ -67,6 +68,8 @@ export interface Runtime {
   pickFile(q: FileQuestion): Promise<string | null>;
   /** While on, the page rule `gotHeaders` sees every web response. Off at first, because it costs time. */
   watchResponses(on: boolean): Promise<void>;
+  /** To a request that a page has marked, see marked-request.ts. Once for each. */
+  answerTo(mark: string): Promise<MarkedAnswer>;
   graphics(): Promise<{features: Record<string, string>; devices: object[]; driver: object}>;
   processes(): Promise<Array<{kind: string; pid: number; residentKiB?: number}>>;
   isOnline(): boolean;

@@ -11,6 +11,8 @@ import {ask} from './dialogs/question';
 import {EMPTY_DIALOG, EMPTY_WINDOW} from './empty-window';
 import {startDownloads} from './downloads';
 import {paintGround} from './page';
+import {MarkedAnswers} from './marked-answers';
+import type {MarkedAnswer} from './marked-request';
 import {Permissions} from './permissions';
 import type {SharedFolders} from './profile-folder';
 import {listProcesses, watchGraphicsProcess, type ProcessFact} from './processes';
@@ -49,6 +51,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
   readonly options: RuntimeOptions;
   readonly protocol;
   readonly permissions: Permissions;
+  readonly #markedAnswers: MarkedAnswers;
   readonly folders: SharedFolders;
   readonly headless: boolean;
   browserVersion = '';
@@ -76,6 +79,7 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
     this.folders = this.#browser.folders;
     this.headless = this.#browser.headless;
     this.permissions = new Permissions(this.protocol);
+    this.#markedAnswers = new MarkedAnswers(this.protocol);
     this.#requests = new Requests(
       this.protocol,
       options,
@@ -473,6 +477,10 @@ export class DesktopRuntime extends EventEmitter<Events> implements Runtime, Win
 
   async watchResponses(on: boolean): Promise<void> {
     await this.#requests.watchResponses(on);
+  }
+
+  answerTo(mark: string): Promise<MarkedAnswer> {
+    return this.#markedAnswers.get(mark);
   }
 
   async graphics(): Promise<{features: Record<string, string>; devices: object[]; driver: object}> {

@@ -234,6 +234,7 @@ export class EditorWindow extends ProjectRunningWindow {
       this.#editorBegan();
       return this.activeFileId;
     });
+    page.answer('answerTo', (mark: string) => desktop().answerTo(mark));
     page.answer('getFile', (id: string) => this.#read(id));
     page.answer('readInitialFile', async () => {
       const id = this.activeFileId;

@@ -1,4 +1,5 @@
 import type {Stop} from '../../common/event-emitter';
+import type {MarkedAnswer} from '../../platform/desktop-runtime/marked-request';
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
 import {NamedPoint} from '../../common/named-point';
@@ -55,6 +56,8 @@ export class ExtensionManager {
   readonly dispatch = new CentralDispatch();
   /** The site of the gallery that has the extensions which projects name without an address. */
   gallerySite = '';
+  /** Tells where redirects lead, see platform/desktop-runtime/marked-request.ts. A plain browser cannot. */
+  answerTo?: (mark: string) => Promise<MarkedAnswer>;
   /** What the user has said about each address in the open project. One that is put back has its own answers. */
   answers = new Map<string, boolean>();
   /** How long a sandbox may take, in milliseconds: to run its script, and to describe an extension. */
@@ -91,7 +94,11 @@ export class ExtensionManager {
     this.dispatch.openService('capabilities', capabilities);
     this.dispatch.openService(
       'network',
-      createSandboxNetwork(this.#canFetch, () => this.dispatch.callerEnd)
+      createSandboxNetwork(
+        this.#canFetch,
+        () => this.dispatch.callerEnd,
+        () => this.answerTo
+      )
     );
   }
 
