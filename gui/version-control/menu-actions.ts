@@ -53,6 +53,7 @@ export const push = ({vm, store}: Editor, remote?: string): Promise<void> =>
 export async function pull({vm, store}: Editor, remote?: string): Promise<void> {
   const {projectChanged, projectTitle} = store.getState().scratchGui;
   const title = pageText(messages.pull, {remote});
-  if (projectChanged && !(await showConfirm(title, pageText(messages.replace)))) return;
+  const hasWork = projectChanged || git.getState().changes.length > 0;
+  if (hasWork && !(await showConfirm(title, pageText(messages.replace)))) return;
   await run(store, 'gitPull', () => git.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: projectTitle}));
 }

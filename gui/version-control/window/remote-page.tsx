@@ -260,7 +260,8 @@ function Exchange({remote, setRemote}: RemoteChoice) {
       succeed(formatMessage(texts.pushed, {branch, remote}));
     });
   const pull = async (): Promise<void> => {
-    const isSure = !hasUnsavedWork || (await showConfirm(formatMessage(texts.pull), formatMessage(texts.pullReplace)));
+    const hasWork = hasUnsavedWork || state.changes.length > 0;
+    const isSure = !hasWork || (await showConfirm(formatMessage(texts.pull), formatMessage(texts.pullReplace)));
     if (!isSure) return;
     const result = await run(() => store.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: title}));
     if (result) succeed(formatMessage(result.kind === 'fast-forwarded' ? texts.pulled : texts.upToDate));
