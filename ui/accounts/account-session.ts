@@ -2,7 +2,7 @@ import {useSyncExternalStore} from 'react';
 import {Listeners} from '../../common/listeners';
 import {logout, refusals} from './accounts-client';
 import {hasAccounts} from './service';
-import {endCloudSync, pullPreferences, sendLocalChanges} from './settings-cloud-sync';
+import {endCloudSync, exchangePreferences, sendLocalChanges} from './settings-cloud-sync';
 import {fetchTalvoUser, talvoLogin} from './talvo-client';
 import {connectTokens, getTokens, setTokens, signedInUser, subscribeTokens, type AccountUser} from './tokens';
 
@@ -37,7 +37,7 @@ function enter(user: AccountUser): AccountUser {
   ({account} = getTokens());
   signedInUser.set(user);
   setLoginState({status: 'ready', user, banMessage: null});
-  if (isNew) void pullPreferences();
+  if (isNew) exchangePreferences();
   return user;
 }
 

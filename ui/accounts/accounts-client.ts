@@ -38,6 +38,8 @@ export interface RequestOptions {
   raw?: boolean;
   /** False: asks the service even if it has just answered the same. */
   cache?: boolean;
+  /** In milliseconds, until all of the answer is there. */
+  timeout?: number;
 }
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
@@ -87,7 +89,7 @@ export async function requestOnce(path: string, options: RequestOptions & {accou
   }
 }
 
-function send(path: string, {method, body}: RequestOptions, session: string): Promise<Response> {
+function send(path: string, {method, body, timeout = TIMEOUT}: RequestOptions, session: string): Promise<Response> {
   const isReady = body === undefined || body instanceof FormData || body instanceof Blob;
   return fetch(apiUrl(path), {
     method,
@@ -96,7 +98,7 @@ function send(path: string, {method, body}: RequestOptions, session: string): Pr
       ...(session && {Authorization: `Bearer ${session}`})
     },
     body: isReady ? (body as BodyInit | undefined) : JSON.stringify(body),
-    signal: AbortSignal.timeout(TIMEOUT)
+    signal: AbortSignal.timeout(timeout)
   });
 }
 

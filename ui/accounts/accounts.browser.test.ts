@@ -2,12 +2,17 @@ import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
 import {startCommunityServer, type CommunityServer} from '../../testing/community-server';
+import type * as detectTheme from '../themes/detect-theme';
 import type * as menuBar from '../themes/menu-bar-appearance';
 import type * as accountSession from './account-session';
 import type * as accountsClient from './accounts-client';
 import type * as service from './service';
 
-declare const modules: typeof accountSession & typeof accountsClient & typeof service & typeof menuBar;
+declare const modules: typeof accountSession &
+  typeof accountsClient &
+  typeof service &
+  typeof detectTheme &
+  typeof menuBar;
 
 let bench: BrowserBench;
 let server: CommunityServer;
@@ -25,7 +30,7 @@ afterAll(async () => {
 
 /** Another computer, on which this is stored already. */
 async function openComputer(stored: Record<string, string> = {}): Promise<Page> {
-  const page = await bench.browser.newPage();
+  const page = await (await bench.browser.newContext()).newPage();
   const first = {stored, addresses: server.addresses};
   await page.addInitScript(({stored: texts, addresses}) => {
     Object.assign(window, {PackagerPreload: {addresses}});
@@ -39,6 +44,7 @@ async function openComputer(stored: Record<string, string> = {}): Promise<Page> 
       'accounts/account-session.ts',
       'accounts/accounts-client.ts',
       'accounts/service.ts',
+      'themes/detect-theme.ts',
       'themes/menu-bar-appearance.ts'
     ]);
     modules.startAccount();
@@ -77,7 +83,7 @@ test('settings follow the user, and themes made before signing in stay', async (
 
   await home.evaluate(() => modules.accentMenuBar.set(false));
   await expect.poll(() => settingsOf('reefmaker').settings.menuBar.accent).toBe(false);
-  expect(await home.evaluate(() => localStorage.getItem('zp:settings-dirty'))).toBeNull();
+  await expect.poll(() => home.evaluate(() => localStorage.getItem('zp:settings-dirty'))).toBeNull();
 
   // Both go on at the same time: what one has made or deleted is not undone by the other's next change.
   const names = (): string[] => settingsOf('reefmaker').customThemes.map((one: any) => one.name);
@@ -90,6 +96,26 @@ test('settings follow the user, and themes made before signing in stay', async (
   await expect.poll(names).toEqual(['Sea', 'Moon']);
   await change(school, [theme('Hills'), theme('Snow')]);
   await expect.poll(names).toEqual(['Sea', 'Moon', 'Snow']);
+
+  // The same holds for settings, and each computer takes over what the other has chosen.
+  const carried = (): any[] => [settingsOf('reefmaker').theme, settingsOf('reefmaker').settings.menuBar.text];
+  await home.evaluate(() => modules.storedTheme.set('{"accent":"green"}'));
+  await expect.poll(carried).toEqual([{accent: 'green'}, 'auto']);
+  await school.evaluate(() => modules.menuBarText.set('dark'));
+  await expect.poll(carried).toEqual([{accent: 'green'}, 'dark']);
+  expect(await school.evaluate(() => localStorage.getItem('zp:theme'))).toBe('{"accent":"green"}');
+
+  // A window that closes at once leaves its last change to those that stay.
+  const settingsWindow = await school.context().newPage();
+  await settingsWindow.goto(`${bench.url}__bench?module=ui/accounts/settings-cloud-sync.ts`);
+  await settingsWindow.evaluate(`(async () => {
+    const {sendLocalChanges} = await import('/ui/accounts/settings-cloud-sync.ts');
+    const {menuBarText} = await import('/ui/themes/menu-bar-appearance.ts');
+    sendLocalChanges();
+    menuBarText.set('light');
+  })()`);
+  await settingsWindow.close();
+  await expect.poll(carried, {timeout: 10_000}).toEqual([{accent: 'green'}, 'light']);
   await Promise.all([school.close(), home.close()]);
 });
 

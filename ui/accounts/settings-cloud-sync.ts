@@ -8,112 +8,109 @@ import {accentMenuBar, compactSave, MENU_BAR_TEXT_MODES, menuBarText} from '../t
 import {adoptPictures, withPictures} from '../themes/theme-files';
 import {isRecord} from '../themes/theme-form';
 import {customThemes} from '../themes/theme-library';
+import {forgetPicture, STORED_PICTURES} from '../themes/wallpaper-pictures';
 import {request} from './accounts-client';
 import {talvoSettings} from './talvo-settings';
 import {connectTokens, getTokens, signedInUser} from './tokens';
 
 const DELAY = 800;
+/** So long another window of this computer has to send its changes itself. */
+const DELAY_OF_OTHERS = 5000;
+/** With photos as wallpapers, the preferences are as large as a few of them. */
+const TIMEOUT = 300_000;
 /** There while something has changed here that the account has not got. Each change writes another text. */
 const DIRTY = 'zp:settings-dirty';
 
 /** Shown in place of the account's own name. */
 export const usernameOverride = textSetting('zp:username-override', {isCarried: true});
-/** The account whose themes have come together with those that were here before. */
-const joinedAccount = textSetting('vn:settings-account');
-/** The custom themes that the account and this computer last agreed on. */
-const agreedThemes = textSetting('vn:settings-themes');
+/** The preferences that the account and this computer last agreed on. */
+const agreedPreferences = textSetting('vn:settings-agreed');
 
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Pushes and pulls, one after the other. None of them rejects. */
+/** Exchanges with the account, one after the other. None of them rejects. */
 let queue: Promise<unknown> = Promise.resolve();
-
-function inTurn<T>(step: () => Promise<T>): Promise<T> {
-  const done = queue.then(step);
-  queue = done;
-  return done;
-}
 
 /** To be called as the page starts: what changes before the account has answered counts, too. */
 export function sendLocalChanges(): void {
   onLocalChange((delay = DELAY) => {
     if (!signedInUser.get()) return;
-    setLocalStorageItem(DIRTY, `${Date.now()}.${Math.random()}`);
+    markUnsent();
     clearTimeout(timer);
-    timer = setTimeout(() => void inTurn(push), delay);
+    timer = setTimeout(exchangePreferences, delay);
+  });
+  // The window in which something has changed may have closed before it could send that.
+  window.addEventListener('storage', ({key, newValue}) => {
+    if (key !== DIRTY || !newValue) return;
+    setTimeout(() => getLocalStorageItem(DIRTY) === newValue && exchangePreferences(), DELAY_OF_OTHERS);
   });
 }
 
-export const pullPreferences = (): Promise<void> => inTurn(pull);
+const markUnsent = (): boolean => setLocalStorageItem(DIRTY, `${Date.now()}.${Math.random()}`);
+
+export function exchangePreferences(): void {
+  queue = queue.then(exchange);
+}
 
 export function endCloudSync(): void {
   clearTimeout(timer);
   removeLocalStorageItem(DIRTY);
   usernameOverride.reset(false);
-  joinedAccount.reset();
-  agreedThemes.reset();
+  agreedPreferences.reset();
 }
 
-async function push(): Promise<void> {
+/** The account's preferences hold, but for what has changed here since both agreed. */
+async function exchange(): Promise<void> {
   const user = signedInUser.get();
   if (!user) return;
-  // What the account has would be lost.
-  if (joinedAccount.get() !== user.id) return pull();
-  const dirty = getLocalStorageItem(DIRTY);
-  try {
-    await connectTokens();
-    const {account} = getTokens();
-    const {settings: found} = await request('/me/settings', {cache: false, account});
-    // Another computer may have sent themes since.
-    const theirs = listOf(found?.customThemes);
-    await adoptPictures(theirs);
-    if (signedInUser.get()?.id !== user.id) return;
-    const joined = joinThemes(theirs);
-    if (!isSame(joined, ownThemes())) arrive({customThemes: joined});
-    const themes = JSON.stringify(joined);
-    const body = await withPictures(JSON.stringify(preferences()));
-    await request('/me/settings', {method: 'PUT', body, account});
-    agreedThemes.set(themes);
-    if (getLocalStorageItem(DIRTY) === dirty) removeLocalStorageItem(DIRTY);
-  } catch (error) {
-    console.warn('[cloud-sync] Failed to save settings', error);
+  if (!agreedPreferences.isStored()) {
+    // Only the themes of before are sent to an account that is new here.
+    agreedPreferences.set(JSON.stringify({...preferences(), customThemes: []}));
+    markUnsent();
   }
-}
-
-/** The account's preferences win, unless there are changes here that it has not got. */
-async function pull(): Promise<void> {
-  const user = signedInUser.get();
-  if (!user) return;
+  let doing = 'load';
   try {
     await connectTokens();
     const {account} = getTokens();
-    const {settings: found} = await request('/me/settings', {cache: false, account});
-    const isFirst = joinedAccount.get() !== user.id;
+    const {settings: found} = await request('/me/settings', {cache: false, account, timeout: TIMEOUT});
     const isThere = isRecord(found) && Object.keys(found).length > 0;
     if (isThere) await adoptPictures([found.theme, ...listOf(found.customThemes)]);
     if (signedInUser.get()?.id !== user.id) return;
-    const isDirty = getLocalStorageItem(DIRTY) !== null;
-    if (isThere && !isDirty) {
-      const themes = listOf(found.customThemes);
-      arrive(isFirst ? {...found, customThemes: joinThemes(themes)} : found);
-      agreedThemes.set(JSON.stringify(themes));
+    const dirty = getLocalStorageItem(DIRTY);
+    if (isThere) arrive(dirty === null ? found : join(found));
+    const agreed = JSON.stringify(preferences());
+    if (dirty !== null || !isThere) {
+      doing = 'save';
+      const body = await withPictures(agreed);
+      await request('/me/settings', {method: 'PUT', body, account, timeout: TIMEOUT});
+      if (signedInUser.get()?.id !== user.id) return;
+      if (getLocalStorageItem(DIRTY) === dirty) removeLocalStorageItem(DIRTY);
     }
-    joinedAccount.set(user.id);
-    if (isFirst || isDirty || !isThere) await push();
+    const pictures = `${agreedPreferences.get()} ${JSON.stringify(found)}`.match(STORED_PICTURES);
+    agreedPreferences.set(agreed);
+    for (const url of new Set(pictures)) forgetPicture(url);
   } catch (error) {
-    console.warn('[cloud-sync] Failed to load settings', error);
+    console.warn(`[cloud-sync] Failed to ${doing} settings`, error);
   }
 }
 
 const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
 
+function join(found: Record<string, any>): Record<string, any> {
+  const agreed = parse(agreedPreferences.key) as Record<string, any>;
+  const own = preferences();
+  return {
+    theme: isSame(agreed.theme, own.theme) ? found.theme : own.theme,
+    customThemes: joinThemes(agreed.customThemes, own.customThemes, listOf(found.customThemes)),
+    settings: joinFields(agreed.settings, own.settings, found.settings)
+  };
+}
+
 /**
  * The account's themes and those of this computer together. Of one that is in both places the account's holds, unless
  * only this computer has changed or deleted it since both agreed.
  */
-function joinThemes(found: any[]): any[] {
-  const [agreed, own, theirs] = [listOf(parse(agreedThemes.key)), ownThemes(), found].map(
-    themes => new Map(themes.map(theme => [theme?.uuid, theme]))
-  );
+function joinThemes(...lists: any[][]): any[] {
+  const [agreed, own, theirs] = lists.map(themes => new Map(themes.map(theme => [theme?.uuid, theme])));
   return [...new Set([...theirs.keys(), ...own.keys()])].flatMap(id => {
     const before = agreed.get(id);
     const isOwn = before ? !isSame(before, own.get(id)) : !theirs.has(id);
@@ -121,7 +118,14 @@ function joinThemes(found: any[]): any[] {
   });
 }
 
-const ownThemes = (): any[] => listOf(parse(customThemes.key));
+/** Of each field the value of this computer if it has changed here, else the account's. */
+function joinFields(agreed: any, own: any, theirs: any): any {
+  if (!isRecord(own) || !isRecord(theirs)) return isSame(agreed, own) ? theirs : own;
+  const ids = [...new Set([...Object.keys(theirs), ...Object.keys(own)])];
+  const fields = ids.map(id => [id, joinFields(agreed?.[id], own[id], theirs[id])]);
+  return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
+}
+
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 function parse(key: string): unknown {
@@ -133,12 +137,12 @@ function parse(key: string): unknown {
 }
 
 /** What the account keeps. */
-function preferences(): object {
+function preferences(): Record<string, any> {
   const username = usernameOverride.get();
   const theme = parse(storedTheme.key);
   return {
     theme: isRecord(theme) ? theme : null,
-    customThemes: ownThemes(),
+    customThemes: listOf(parse(customThemes.key)),
     settings: {
       talvo: talvoSettings.get(),
       menuBar: {
@@ -183,7 +187,9 @@ function textsOf({theme, customThemes: themes, settings}: Record<string, any>): 
 
 /** The page hears of it as of changes from another window: it shows them, and sends nothing back. */
 function arrive(found: Record<string, any>): void {
-  const changed = textsOf(found).filter(([key, text]) => getLocalStorageItem(key) !== text);
+  const own = new Map(textsOf(preferences()));
+  const changed = textsOf(found).filter(([key, text]) => own.get(key) !== text);
+  if (changed.length === 0) return;
   for (const [key, text] of changed) {
     if (text === null) removeLocalStorageItem(key);
     else setLocalStorageItem(key, text);

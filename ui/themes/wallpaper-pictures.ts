@@ -9,6 +9,8 @@ import {deletePicture, loadPicture, savePicture} from '../preferences/setting-pi
 const STORED = 'ov-picture:';
 /** Such names in a text; splitting it keeps them. */
 export const STORED_PICTURES = new RegExp(`(${STORED}[\\da-f]+)`, 'g');
+/** No photo is kept larger than a screen shows it: wallpapers follow the user's account, each time as a whole. */
+const LONGEST_SIDE = 2560;
 const COPY_SIDES = [480, 360, 240, 160, 80];
 const LONGEST_COPY = 6000;
 /** By then the theme is stored that does without it. */
@@ -18,8 +20,32 @@ export const isStoredPicture = (url: string): boolean => url.startsWith(STORED);
 
 /** Fails for a file that is no picture. */
 export async function keepPicture(file: Blob): Promise<string> {
-  await decodePicture(file);
-  return STORED + (await savePicture(file));
+  const {naturalWidth, naturalHeight} = await decodePicture(file);
+  const scale = LONGEST_SIDE / Math.max(naturalWidth, naturalHeight);
+  const picture = scale < 1 && (await isPhoto(file)) ? await scaled(file, scale) : file;
+  return STORED + (await savePicture(picture));
+}
+
+/** Neither a drawing nor an animation. */
+async function isPhoto(file: Blob): Promise<boolean> {
+  if (!(await ImageDecoder.isTypeSupported(file.type))) return false;
+  const decoder = new ImageDecoder({data: await file.arrayBuffer(), type: file.type});
+  try {
+    await decoder.tracks.ready;
+    return !decoder.tracks.selectedTrack!.animated;
+  } finally {
+    decoder.close();
+  }
+}
+
+async function scaled(photo: Blob, scale: number): Promise<Blob> {
+  const image = await createImageBitmap(photo);
+  const canvas = new OffscreenCanvas(Math.round(image.width * scale), Math.round(image.height * scale));
+  const context = canvas.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(image, 0, 0, canvas.width, canvas.height);
+  image.close();
+  return canvas.convertToBlob({type: 'image/webp', quality: 0.85});
 }
 
 const shown = new Map<string, Promise<string>>();
