@@ -66,6 +66,8 @@ it('asks once where nobody knows whose it is', async () => {
   open('Crab.sb3');
   expect(await isOwnHistory(files)).toBe(false);
   expect(asked).toHaveBeenCalledTimes(1);
+  // Who opens version control to look for it may have pressed the wrong button.
+  expect([await mayBelong(files), await mayBelong(files, true)]).toEqual([false, true]);
   open('Fish.sb3');
   asked.mockResolvedValueOnce(true);
   expect(await isOwnHistory(files)).toBe(true);

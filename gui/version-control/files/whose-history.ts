@@ -130,10 +130,10 @@ export async function rateAsOwn(files: FileSystem): Promise<number> {
 }
 
 /** Nothing says that the repository is another project's: its own file may have been renamed or moved. */
-export async function mayBelong(files: FileSystem): Promise<boolean> {
+export async function mayBelong(files: FileSystem, asksAgain = false): Promise<boolean> {
   const mark = await markOf();
   const projects = await readProjects(files);
-  if (mark !== null && projects[mark]) return false;
+  if (mark !== null && projects[mark]) return asksAgain && projects[mark].is === 'none';
   const owners = Object.entries(projects).filter(([, {is}]) => is !== 'none');
   if (!owners.length) return true;
   // A restore point knows no file.

@@ -9,6 +9,7 @@ import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
+import {claimDatabase} from '../files/claim-database';
 import {isKnownAsOwn, isOwnHistory, noteFile, noteHistory} from '../files/whose-history';
 import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES} from '../history/tree-limits';
@@ -39,6 +40,7 @@ export function openHistory(): Promise<EmbeddedHistory | null> {
 let last: Promise<unknown> = Promise.resolve();
 
 async function collectHistory(): Promise<EmbeddedHistory | null> {
+  await claimDatabase({asksAgain: false});
   if (!(await repoExists()) || !(await isOwnHistory(getFs().promises))) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
