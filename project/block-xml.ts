@@ -25,6 +25,7 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
   // Down a stack by a loop, into inputs by calls: stacks can be longer than the engine's call stack.
   for (let node: XmlNode | undefined = first; node;) {
     const {attributes} = node;
+    if (!attributes.id || !attributes.type) throw new Error('Unreadable XML: a block without an id or a type');
     const block: BlockRecord = {
       id: attributes.id,
       opcode: attributes.type,

@@ -5,6 +5,7 @@ import type {ScriptEdit} from '../../platform/block-editor';
 import {GuiStorage} from '../../storage/gui-storage';
 import {VM} from '../../vm/virtual-machine';
 import {CollabService} from './collab-service';
+import {makeProposal, type OpPayloads} from './envelope';
 import {HostSession} from './host-session';
 import {describeProject} from './same-project';
 import {RandomEditor} from './test-edits';
@@ -520,6 +521,32 @@ test('what the host does never gets into a project that a member has opened, tho
   host.service.disconnect();
   await pass(3000);
   expect(member.vm.runtime.targets.map(target => target.getName())).toEqual(['Stage', 'Own']);
+});
+
+test('nothing that a member sends keeps the others from saving', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const line = network.lines.find(({owner}) => owner === member.service.getCurrentUserId())!;
+  const targetId = host.vm.runtime.targets[1].id;
+  const text = JSON.parse('{"toString": 1}');
+  const block = {id: 'b', opcode: 'looks_say', inputs: {}, fields: {}, topLevel: true};
+  const edits: Array<['block-event' | 'blocks-share', object]> = [
+    ...[{opcode: 5}, {inputs: null}, {fields: {A: null}}, {mutation: {tagName: 'a', children: [null]}}, {x: text}].map(
+      (wrong): [type: 'blocks-share', payload: object] => ['blocks-share', {blocks: [{...block, ...wrong}]}]
+    ),
+    ['block-event', {event: {type: 'create', xml: '<block id="b"/>'}}],
+    ['block-event', {event: {type: 'var_create', varId: 'v', varName: text, varType: ''}}],
+    ['block-event', {event: {type: 'frame_create', frameId: 'f', xy: {x: text, y: 0}, collapsed: true}}]
+  ];
+  edits.forEach(([type, payload], i) =>
+    line.send(makeProposal(type, {targetId, ...payload} as OpPayloads[typeof type], 100 + i))
+  );
+  await pass(1000);
+  expect(difference(host, member)).toEqual([]);
+  expect(() => host.vm.toJSON()).not.toThrow();
+  line.send(makeProposal('blocks-share', {targetId, blocks: [block]}, 200));
+  await pass(1000);
+  expect(host.vm.toJSON()).toContain('looks_say');
 });
 
 test('the trust in a project is none in what others add to it', async () => {

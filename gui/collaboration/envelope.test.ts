@@ -31,6 +31,13 @@ test.each<[unknown, string | null]>([
   [propose('target-update', {targetId: 'a', props: {x: 1, visible: true}}), null],
   [propose('block-event', {event: {type: 'create', xml: 'x'.repeat(1048577)}}), 'block event xml too large'],
   [propose('block-event', {event: {type: 'move'}, targetId: null}), 'invalid targetId'],
+  [
+    propose('block-event', {event: {type: 'frame_change', newContents: {blockIds: null}}}),
+    'block event invalid newContents'
+  ],
+  [propose('block-event', {event: {type: 'of a later version', newContents: 1}}), null],
+  [propose('sprite-add', {targetId: 'a', spriteJson: {blocks: {b: {opcode: 1}}}}), 'sprite-add requires spriteJson'],
+  [propose('sprite-add', {targetId: 'a', spriteJson: '{"blocks": {"b": [12, "x", "y"]}}'}), null],
   [propose('costume-add', {targetId: 'a', costume: {}, assetRefs: ['../x.svg']}), 'invalid assetRefs'],
   [propose('costume-add', {targetId: 'a', costume: {}, assetRefs: [FILE]}), null],
   [propose('costume-update', {targetId: 'a', index: 0, isVector: true}), 'costume-update requires svg'],

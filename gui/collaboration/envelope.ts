@@ -59,6 +59,9 @@ export interface OpPayloads {
   'extension-remove': {extensionId: string};
   'extension-reorder': {extensionId: string; newIndex: number};
 }
+export interface RejectPayloads {
+  'op-reject': {clientOpId: number; reason?: string};
+}
 export interface CtrlPayloads {
   /** `session` is that of the room in which `lastAppliedSeq` was counted. */
   hello: {
@@ -135,7 +138,7 @@ export type OpType = keyof OpPayloads;
 export type Op = Message<'op', OpPayloads, {seq: number; clientId: string; clientOpId: number}>;
 /** An edit that a client would like to have ordered; it had those of others up to the number `seen`. */
 export type Proposal = Message<'propose', OpPayloads, {clientOpId: number; seen?: number}>;
-export type Reject = Message<'reject', {'op-reject': {clientOpId: number; reason?: string}}>;
+export type Reject = Message<'reject', RejectPayloads>;
 export type Ctrl = Message<'ctrl', CtrlPayloads>;
 export type SnapshotMessage = Message<'snapshot', SnapshotPayloads>;
 export type AssetMessage = Message<'asset', AssetPayloads>;

@@ -2,6 +2,7 @@ import {base64ToUint8Array} from '../../common/base64';
 import {createLogger} from '../../common/logger';
 import {unusedName} from '../../common/names';
 import {isScriptEdit, readEventRecord} from '../../platform/block-editor';
+import {eventToBlocks} from '../../project/block-xml';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
 import {renewProjectOptions} from '../../vm/engine/project-options';
@@ -90,6 +91,7 @@ export class OpApplier implements Applier {
   }
 
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
+    if (type === 'block-event') eventToBlocks((payload as OpPayloads['block-event']).event as {xml?: string});
     // What is missing may be on its way: a sprite takes a while to load, and its author works on with it.
     if (!this.isIdle || !needsTarget.test(type)) return;
     const {targetId, index, oldIndex = index, item} = payload as Record<string, any>;
@@ -277,7 +279,7 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
     if (isText && runtime.findProjectOptionsComment()?.text !== before) renewProjectOptions(runtime);
     return undefined;
   }
-  const {type} = event as BlockEvent;
+  const {type} = event as {type: keyof typeof stateEvents};
   if (Object.hasOwn(stateEvents, type)) return stateEvents[type](event, vm, shared, createAsset);
   log.warn(`An edit of an unknown kind is passed over: ${type}`);
   return undefined;

@@ -1,7 +1,19 @@
 /** Tests of what comes from other computers, by kind and type of message. Each answers what is wrong, or null. */
 
+import type {
+  AssetPayloads,
+  BlockEvent,
+  CtrlPayloads,
+  OpPayloads,
+  PresencePayloads,
+  RejectPayloads,
+  SnapshotPayloads
+} from './envelope';
+
 type Payload = Record<string, any>;
 type Check = (payload: Payload) => string | null;
+/** One for every type of message, so that the compiler names what is missing. */
+type Checks<Payloads> = {readonly [Type in keyof Payloads]: Check};
 type Test = (value: any) => boolean;
 
 /** Bytes that one message may carry of a file, as they are or as base64. */
@@ -99,28 +111,129 @@ function checkProps({props}: Payload): string | null {
   return null;
 }
 
-const mediaChecks = (kind: 'costume' | 'sound'): Record<string, Check> => ({
-  [`${kind}-add`]: both(
-    members(['targetId', id, `${kind}-add requires targetId`], [kind, object, `${kind}-add requires ${kind} object`]),
-    needsFiles
-  ),
-  [`${kind}-delete`]: require(`${kind}-delete`, {targetId: id, index: count}),
-  [`${kind}-rename`]: require(`${kind}-rename`, {targetId: id, index: count, name: text}),
-  [`${kind}-reorder`]: require(`${kind}-reorder`, {targetId: id, oldIndex: count, newIndex: count}),
-  [`${kind}-duplicate`]: require(`${kind}-duplicate`, {targetId: id, index: count})
-});
+const word: Test = value => typeof value === 'string';
+/** Numbers and the like are as good as their text. An object may have none, and no project can be saved with it. */
+const plain: Test = value => value === null || typeof value !== 'object';
+const plainList: Test = value => Array.isArray(value) && value.every(plain);
+const ids: Test = value => Array.isArray(value) && value.every(word);
+const maybe =
+  (test: Test): Test =>
+  value =>
+    value === undefined || value === null || test(value);
+/** An object whose members pass these tests, and all others the last one. */
+const record =
+  (tests: Record<string, Test>, others: Test = plain): Test =>
+  value =>
+    object(value) &&
+    Object.entries(tests).every(([name, test]) => test(value[name])) &&
+    Object.keys(value).every(name => Object.hasOwn(tests, name) || others(value[name]));
+const plainRecord = record({});
 
+const mutation: Test = record(
+  {
+    tagName: maybe(word),
+    blockInfo: () => true,
+    children: maybe(value => Array.isArray(value) && value.every(mutation))
+  },
+  value => plain(value) || plainList(value)
+);
+const block = record({
+  id: word,
+  opcode: word,
+  inputs: record({}, record({name: word})),
+  fields: record({}, record({name: word})),
+  mutation: maybe(mutation),
+  obscuredHeadShadows: optional(plainList)
+});
+const frame = record({blocks: maybe(ids)});
+const blocks: Test = value =>
+  Array.isArray(value)
+    ? value.every(block)
+    : object(value) && maybe(blocks)(value.blocks) && maybe(list(frame, Infinity))(value.frames);
+/** As files have it, in which short blocks are lists. */
+const sprite = record(
+  {
+    blocks: maybe(
+      record(
+        {},
+        value =>
+          Array.isArray(value) ||
+          record({opcode: word, fields: maybe(record({}, plainList)), mutation: maybe(mutation)}, () => true)(value)
+      )
+    ),
+    frames: maybe(record({}, frame))
+  },
+  () => true
+);
+const spriteText: Test = value => {
+  try {
+    return string(MAX_XML)(value) && sprite(JSON.parse(value));
+  } catch {
+    return false;
+  }
+};
+
+/** What an edit does not say, it does not change. */
+const name = maybe(word);
+const inside = maybe(ids);
+const place = maybe(value => word(value) || plainRecord(value));
+const contents = maybe(record({blockIds: optional(ids)}));
+const changed = {newContents: contents, newContents_: contents};
+const moved = {newCoordinate: place, newCoordinate_: place};
+/** What is read of edits in scripts. Those of kinds that are not known here are passed over. */
+const events: Readonly<Record<BlockEvent['type'], Record<string, Test>>> = {
+  create: {blockId: name, ids: inside},
+  change: {blockId: name, newValue: plain},
+  move: {blockId: name, newInputName: name, ...moved},
+  delete: {blockId: name, ids: inside},
+  var_create: {varId: name, varName: name, varType: name},
+  var_rename: {varId: name, newName: name},
+  var_scope: {varId: name, newScope: maybe(record({name}))},
+  var_delete: {varId: name},
+  comment_create: {commentId: name, blockId: plain, text: plain, xy: place, width: plain, height: plain},
+  comment_change: {commentId: name, ...changed},
+  comment_move: {commentId: name, ...moved},
+  comment_delete: {commentId: name},
+  frame_create: {frameId: name, xy: place, width: plain, height: plain, blockIds: inside},
+  frame_change: {frameId: name, ...changed},
+  frame_move: {frameId: name, ...moved},
+  frame_delete: {frameId: name},
+  ui: {},
+  dragOutside: {},
+  endDrag: {},
+  font_add: {family: name, fallback: name},
+  font_delete: {family: name},
+  project_file: {name, md5ext: name},
+  global_procedure: {oldCode: name, mutation: name},
+  variable_value: {varId: name, json: name},
+  variable_shown: {varId: name}
+};
+
+const item = {targetId: id, index: count};
+const order = {targetId: id, oldIndex: count, newIndex: count};
+const addition = (kind: 'costume' | 'sound'): Check =>
+  both(
+    members(
+      ['targetId', id, `${kind}-add requires targetId`],
+      [kind, object, `${kind}-add requires ${kind} object`],
+      [kind, record({name, dataFormat: name}), `${kind}-add invalid ${kind}`]
+    ),
+    needsFiles
+  );
 const picture = string(MAX_PICTURE);
 const xml = optional(string(MAX_XML, 0));
 
-const ops: Record<string, Check> = {
+const ops: Checks<OpPayloads> = {
   'block-event': ({event, targetId, ...rest}) => {
     if (!object(event)) return 'block-event requires an event object';
     if (!text(event.type)) return 'block event missing type';
     if (!xml(event.xml)) return 'block event xml too large';
+    const tests = Object.hasOwn(events, event.type) ? events[event.type as BlockEvent['type']] : {};
+    const wrong = Object.keys(tests).find(member => !tests[member](event[member]));
+    if (wrong) return `block event invalid ${wrong}`;
     return optional(string(128, 0))(targetId) ? needsFiles(rest) : 'invalid targetId';
   },
-  'blocks-share': require('blocks-share', {targetId: id, blocks: value => object(value) || Array.isArray(value)}),
+  'blocks-share': require('blocks-share', {targetId: id, blocks}),
   'target-update': both(
     members(
       ['targetId', id, 'target-update requires targetId'],
@@ -129,14 +242,18 @@ const ops: Record<string, Check> = {
     checkProps
   ),
   'sprite-add': both(
-    require('sprite-add', {targetId: id, spriteJson: value => object(value) || string(MAX_XML)(value)}),
+    require('sprite-add', {targetId: id, spriteJson: value => sprite(value) || spriteText(value)}),
     needsFiles
   ),
   'sprite-delete': require('sprite-delete', {targetId: id}),
   'sprite-rename': require('sprite-rename', {targetId: id, name: text}),
   'sprite-reorder': require('sprite-reorder', {targetId: id, newIndex: count}),
-  ...mediaChecks('costume'),
-  'costume-select': require('costume-select', {targetId: id, index: count}),
+  'costume-add': addition('costume'),
+  'costume-delete': require('costume-delete', item),
+  'costume-rename': require('costume-rename', {...item, name: text}),
+  'costume-select': require('costume-select', item),
+  'costume-reorder': require('costume-reorder', order),
+  'costume-duplicate': require('costume-duplicate', item),
   'costume-update': both(
     both(require('costume-update', {targetId: id, index: count, isVector: boolean}), payload =>
       payload.isVector
@@ -145,7 +262,11 @@ const ops: Record<string, Check> = {
     ),
     needsFiles
   ),
-  ...mediaChecks('sound'),
+  'sound-add': addition('sound'),
+  'sound-delete': require('sound-delete', item),
+  'sound-rename': require('sound-rename', {...item, name: text}),
+  'sound-reorder': require('sound-reorder', order),
+  'sound-duplicate': require('sound-duplicate', item),
   'sound-update': both(
     both(require('sound-update', {targetId: id, index: count, audioData: object}), ({audioData}) =>
       members(
@@ -160,7 +281,7 @@ const ops: Record<string, Check> = {
   'extension-reorder': require('extension-reorder', {extensionId: text, newIndex: count})
 };
 
-const ctrl: Record<string, Check> = {
+const ctrl: Checks<CtrlPayloads> = {
   hello: members(
     ['protocolVersion', count, 'hello requires protocolVersion'],
     ['username', userName, 'hello requires username'],
@@ -219,7 +340,7 @@ const transfer = (type: string, name: string, test: Test): Check =>
 const chunk = (type: string, name: string, test: Test): Check =>
   both(require(type, {[name]: test, index: count}), members(['data', data, `${type} invalid data`]));
 
-const snapshots: Record<string, Check> = {
+const snapshots: Checks<SnapshotPayloads> = {
   'snapshot-request': members(['present', optional(list(isFileName, MAX_PRESENT)), 'snapshot-request invalid present']),
   'snapshot-begin': both(
     both(
@@ -252,14 +373,14 @@ const fileList = (type: string): Check =>
     ],
     ['md5exts', value => value.every(isFileName), `${type} contains invalid md5ext`]
   );
-const assets: Record<string, Check> = {
+const assets: Checks<AssetPayloads> = {
   'asset-request': fileList('asset-request'),
   'asset-begin': transfer('asset-begin', 'md5ext', isFileName),
   'asset-chunk': chunk('asset-chunk', 'md5ext', isFileName),
   'asset-unavailable': fileList('asset-unavailable')
 };
 
-const presence: Record<string, Check> = {
+const presence: Checks<PresencePayloads> = {
   cursor: members(
     ['x', finite, 'cursor requires x/y'],
     ['y', finite, 'cursor requires x/y'],
@@ -275,16 +396,8 @@ const presence: Record<string, Check> = {
   )
 };
 
-export const PAYLOAD_CHECKS = {
-  ops,
-  rejects: {
-    'op-reject': both(
-      require('op-reject', {clientOpId: count}),
-      members(['reason', reason, 'op-reject reason too long'])
-    )
-  } as Record<string, Check>,
-  ctrl,
-  snapshots,
-  assets,
-  presence
+const rejects: Checks<RejectPayloads> = {
+  'op-reject': both(require('op-reject', {clientOpId: count}), members(['reason', reason, 'op-reject reason too long']))
 };
+
+export const PAYLOAD_CHECKS = {ops, rejects, ctrl, snapshots, assets, presence};

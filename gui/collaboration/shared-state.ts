@@ -1,7 +1,7 @@
-import type {ScriptEdit} from '../../platform/block-editor';
+import type {ScriptEdit, ScriptEditType} from '../../platform/block-editor';
 import type {AssetRecord} from '../../project/records';
 import type {VM} from '../../vm/virtual-machine';
-import type {OpPayloads, OpType} from './envelope';
+import type {BlockEvent, OpPayloads, OpType} from './envelope';
 
 /** An edit on its way to the others. */
 export type Submit = <Type extends OpType>(type: Type, payload: OpPayloads[Type]) => void;
@@ -108,9 +108,11 @@ export class SharedState {
 export const variableKey = (targetId: string, id: string): string => `variable ${targetId} ${id}`;
 
 /** The same changes when they come from another member. */
-export const stateEvents: Record<
-  string,
-  (event: Record<string, any>, vm: VM, shared: SharedState, createAsset: CreateAsset) => unknown
+export const stateEvents: Readonly<
+  Record<
+    Exclude<BlockEvent['type'], ScriptEditType>,
+    (event: Record<string, any>, vm: VM, shared: SharedState, createAsset: CreateAsset) => unknown
+  >
 > = {
   async font_add({system, family, fallback, md5ext}, {runtime: {fontManager}}, shared, createAsset) {
     const asset = md5ext ? await createAsset(md5ext) : null;
