@@ -1,5 +1,6 @@
 import {encodeText} from '../common/long-text';
 import {createLogger} from '../common/logger';
+import {heldPoints, holdNewestPoint, holdPoint} from './held-points';
 import {capturePoint, type CapturedPoint, type PointSource} from './restore-point-capture';
 import {
   findSurplus,
@@ -51,11 +52,17 @@ export const restorePointAPI = {
     if (point) await writePoint(point).then(restorePointAPI.removeExtraneousRestorePoints).catch(warn);
   },
 
-  removeExtraneousRestorePoints: () =>
-    transact('readwrite', 'Removing extraneous', async stores => {
-      for (const id of findSurplus(await readPoints(stores))) await answer(stores('meta').delete(id));
+  /** Those that a window needs stay, however many there are. */
+  async removeExtraneousRestorePoints(): Promise<void> {
+    const held = await heldPoints();
+    await transact('readwrite', 'Removing extraneous', async stores => {
+      for (const id of findSurplus(await readPoints(stores)))
+        if (!held.has(id)) await answer(stores('meta').delete(id));
       await collectGarbage(stores);
-    }),
+    });
+  },
+
+  holdPoint,
 
   deleteRestorePoint: (id: number) =>
     transact('readwrite', 'Deleting restore point', async stores => {
@@ -147,7 +154,7 @@ async function writePoint(point: CapturedPoint): Promise<void> {
     assets: Object.fromEntries(assets.map(({fileName, fileContent}) => [fileName, fileContent.length]))
   };
   try {
-    await transact('readwrite', 'Creating restore point', async stores => {
+    const added = await transact('readwrite', 'Creating restore point', async stores => {
       const id = await answer(stores('meta').add(metadata));
       await answer(stores('projects').add(project, id));
       const present = new Set(await answer(stores('assets').getAllKeys()));
@@ -156,7 +163,9 @@ async function writePoint(point: CapturedPoint): Promise<void> {
         if (!present.has(fileName)) await answer(stores('assets').add(alone(fileContent), fileName));
       }
       await answer(stores('thumbnails').add(thumbnail, id));
+      return id as number;
     });
+    await holdNewestPoint(added);
   } finally {
     source.emit('RESTORE_POINT_END');
   }

@@ -1,4 +1,4 @@
-import type {Page} from 'playwright-core';
+import type {Frame, Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../testing/browser';
 import type {restorePointAPI as Api} from './restore-point-api';
@@ -13,9 +13,9 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 /** Makes a point of a project with these files, and answers what the project heard. */
-const create = (title: string, names: string[], isBroken = false) =>
-  page.evaluate(
-    async ([name, assets, broken]) => {
+const create = (title: string, names: string[], isBroken = false, type = 'TYPE_MANUAL', window: Page | Frame = page) =>
+  window.evaluate(
+    async ([name, assets, broken, typeName]) => {
       const heard: unknown[] = [];
       // A part of a larger piece of memory, as files from an archive can be.
       const files = Object.fromEntries(
@@ -35,12 +35,12 @@ const create = (title: string, names: string[], isBroken = false) =>
             emit: event => heard.push(event)
           },
           name,
-          bench.restorePointAPI.TYPE_MANUAL
+          bench.restorePointAPI[typeName as 'TYPE_MANUAL']
         )
         .catch(error => heard.push(error.message));
       return heard;
     },
-    [title, names, isBroken] as const
+    [title, names, isBroken, type] as const
   );
 
 const list = () => page.evaluate(() => bench.restorePointAPI.getAllRestorePoints());
@@ -97,4 +97,32 @@ it('writes all of a point or nothing of it', async () => {
   expect(await list()).toEqual(before);
   await page.evaluate(() => bench.restorePointAPI.deleteAllRestorePoints());
   expect(await list()).toEqual({totalSize: 0, restorePoints: []});
+});
+
+it('keeps what a window shows, and its newest point, whatever other windows make', async () => {
+  await page.evaluate(() => {
+    document.body.append(Object.assign(document.createElement('iframe'), {src: location.href}));
+  });
+  await expect.poll(() => page.frames().length).toBe(2);
+  const other = page.frames()[1];
+  await other.waitForFunction(() => 'bench' in globalThis);
+  const createIn = (window: Page | Frame) => create('Project', ['a.png'], false, 'TYPE_AUTOMATIC', window);
+  const ids = async () => (await list()).restorePoints.map(({id}) => id).reverse();
+  const prune = () => page.evaluate(() => bench.restorePointAPI.removeExtraneousRestorePoints());
+  await createIn(page);
+  const [shown] = await ids();
+  await page.evaluate(async id => {
+    (globalThis as any).release = await bench.restorePointAPI.holdPoint(id);
+  }, shown);
+  await createIn(page);
+  await createIn(other);
+  const [, , only] = await ids();
+  for (let i = 0; i < 6; i++) await createIn(page);
+  const newest = (await ids()).slice(-4);
+  await prune();
+  expect(await ids()).toEqual([shown, only, ...newest]);
+
+  await page.evaluate(() => (globalThis as any).release());
+  await page.evaluate(() => document.querySelector('iframe')!.remove());
+  await expect.poll(async () => (await prune(), ids())).toEqual(newest);
 });

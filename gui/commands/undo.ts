@@ -38,7 +38,8 @@ export function addUndoOwner(owner: UndoOwner): () => void {
 
 /** The window that the user works in, if he works in one. */
 function currentWindow(): Element | null {
-  const open = place?.isConnected ? place.closest(WINDOW) : null;
+  // One that fades out is inert.
+  const open = place?.isConnected ? place.closest(`${WINDOW}:not([inert])`) : null;
   return open?.checkVisibility() ? open : null;
 }
 

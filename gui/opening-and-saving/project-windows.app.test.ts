@@ -50,6 +50,48 @@ it('restore points follow changes, one for many', async () => {
   await page.close();
 });
 
+it('the point that a window shows stays until somebody deletes it, and then counts as work', async () => {
+  const context = await built.browser.newContext({viewport: {width: 1280, height: 800}});
+  const open = async (): Promise<Page> => {
+    const page = await context.newPage();
+    await page.goto(built.url);
+    await page.getByRole('button', {name: 'Sprite1', exact: true}).waitFor();
+    return page;
+  };
+  const [page, other] = [await open(), await open()];
+  const rename = (name: string) =>
+    page.evaluate(given => window.vm!.renameSprite(window.vm!.runtime.targets[1].id, given), name);
+  const points = page.getByRole('row', {name: 'Other'});
+  const isShown = (name: string) => page.getByRole('button', {name, exact: true}).waitFor();
+  await openChanged(page, {});
+  await page.waitForFunction(() => document.title === 'Other');
+  for (const name of ['First', 'Second', 'Third', 'Fourth']) {
+    await rename(name);
+    await openChanged(page, {});
+    await page.getByRole('button', {name: 'OK', exact: true}).press('Enter');
+    await page.waitForFunction(() => !window.ReduxStore!.getState().scratchGui.projectChanged);
+  }
+  await rename('Fifth');
+  await page.keyboard.press('Control+Shift+p');
+  await expect.poll(() => points.count()).toBe(4);
+  await points.last().getByRole('button', {name: 'Restore'}).click();
+  await page.getByRole('button', {name: 'OK', exact: true}).press('Enter');
+  await isShown('First');
+  await page.keyboard.press('Control+Shift+p');
+  await expect.poll(() => points.count()).toBe(5);
+  await page.keyboard.press('Escape');
+
+  await other.keyboard.press('Control+Shift+p');
+  await other.getByRole('button', {name: 'Delete all'}).click();
+  await other.getByRole('button', {name: 'Delete', exact: true}).last().click();
+  await other.getByText('No restore points yet').waitFor();
+  await openChanged(page, {});
+  await page.getByText('Replace contents of the current project?').waitFor();
+  await page.getByRole('button', {name: 'Cancel', exact: true}).press('Enter');
+  await isShown('First');
+  await context.close();
+});
+
 it('a project of another program waits until the user has read that', async () => {
   const page = await built.open();
   await openChanged(page, {meta: {semver: '3.0.0', platform: {name: 'Elsewhere', url: 'https://elsewhere.test'}}});

@@ -32,6 +32,10 @@ const OWN_SWITCHES: Switch[] = [
   ['disable-features', 'MediaRouter,GlobalMediaControls,AutofillServerCommunication'],
   ['autoplay-policy', 'no-user-gesture-required'],
   ['enable-precise-memory-info'],
+  // What pages store would reach the disk once a minute, and a crash would take it back.
+  ['enable-aggressive-domstorage-flushing'],
+  // On Linux pages speak only with this.
+  ['enable-speech-dispatcher'],
   // The system's key ring would ask for a password before the first window.
   ['password-store', 'basic'],
   ['use-mock-keychain'],

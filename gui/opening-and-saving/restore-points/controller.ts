@@ -42,6 +42,8 @@ const nothing = {isLoading: true, totalSize: 0, restorePoints: [], error: null};
 const SLOW = 2000;
 const SHORTEST_WAIT = 1000;
 const RETRY_AFTER = 5000;
+/** Through this channel windows tell each other: what one of them shows may have been in a deleted point only. */
+const DELETIONS = 'vn:restore-points-deleted';
 const sleep = (milliseconds: number): Promise<void> => new Promise(resolve => setTimeout(resolve, milliseconds));
 
 /** Makes restore points, by the clock and when the user asks, and does what the window's buttons say. */
@@ -56,6 +58,8 @@ export class RestorePointController {
   start(store: Store<AppState>): () => void {
     this.#store = store;
     const {vm, projectChanged} = this.#gui;
+    const deletions = new BroadcastChannel(DELETIONS);
+    deletions.onmessage = forgetKeptElsewhere;
     const listeners = {
       PROJECT_CHANGED: () => {
         if (this.#isShowing) this.#queue();
@@ -71,6 +75,7 @@ export class RestorePointController {
     for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
     return () => {
       this.#cancel();
+      deletions.close();
       for (const [event, listener] of Object.entries(listeners)) vm.off(event, listener);
     };
   }
@@ -168,8 +173,11 @@ export class RestorePointController {
   async restore({id, title, home}: RestorePoint): Promise<void> {
     if (!this.#isShowing) return;
     this.#store.dispatch(closeRestorePointModal());
+    // The point that is made of what is replaced could push this one out, and nothing else holds the project then.
+    const release = await restorePointAPI.holdPoint(id);
+    let isShown = false;
     try {
-      await replaceProject(this.#store, async loadProject => {
+      isShown = await replaceProject(this.#store, async loadProject => {
         const loader: PointLoader<boolean> = {loadProject};
         if (!(await restorePointAPI.loadRestorePoint(loader, id))) return null;
         setCurrentProject(home ? {id: home} : null);
@@ -179,6 +187,8 @@ export class RestorePointController {
       guiLog.error('The restore point could not be loaded:', error);
       void tellUser(pageText(messages.title), pageText(messages.loadError, {error}));
     }
+    if (isShown) this.#gui.vm.once('PROJECT_LOADED', release);
+    else release();
   }
 
   async export(id: number): Promise<void> {
@@ -198,6 +208,9 @@ export class RestorePointController {
   async remove(id?: number): Promise<void> {
     this.#set({isLoading: true});
     forgetKeptElsewhere();
+    const others = new BroadcastChannel(DELETIONS);
+    others.postMessage(null);
+    others.close();
     await this.#attempt(async () => {
       await (id === undefined ? restorePointAPI.deleteAllRestorePoints() : restorePointAPI.deleteRestorePoint(id));
       return restorePointAPI.getAllRestorePoints();

@@ -1,0 +1,25 @@
+const PREFIX = 'vn:restore-point-';
+
+/** No window prunes the point until the answer is called, or this page goes. */
+export function holdPoint(id: number): Promise<() => void> {
+  return new Promise((resolve, reject) => {
+    // Several windows may need the same one.
+    navigator.locks
+      .request(PREFIX + id, {mode: 'shared'}, () => new Promise<void>(release => resolve(release)))
+      .catch(reject);
+  });
+}
+
+export async function heldPoints(): Promise<ReadonlySet<number>> {
+  const {held = []} = await navigator.locks.query();
+  return new Set(held.flatMap(({name}) => (name?.startsWith(PREFIX) ? Number(name.slice(PREFIX.length)) : [])));
+}
+
+let releaseNewest = (): void => {};
+
+/** For the newest point that this window has made: others may have projects of the same title. */
+export async function holdNewestPoint(id: number): Promise<void> {
+  const release = await holdPoint(id);
+  releaseNewest();
+  releaseNewest = release;
+}
