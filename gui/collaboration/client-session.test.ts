@@ -26,6 +26,7 @@ async function join() {
       firstWaiting: null,
       tellOwnEdits() {},
       addOwn() {},
+      run: () => Promise.resolve(),
       apply: () => Promise.resolve()
     },
     roomId: 'room',

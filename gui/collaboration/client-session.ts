@@ -37,7 +37,6 @@ interface Pending {
   clientOpId: number;
   type: OpType;
   payload: OpPayloads[OpType];
-  keys: string[];
   /** The last edit of others that our copy had. */
   seen: number | null;
   /** When it last went out; none while it waits for its files or for a connection. */
@@ -189,7 +188,6 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       clientOpId,
       type,
       payload: told,
-      keys: conflictKeysFor(type, told),
       seen: this.#seen,
       submittedAt: null,
       isShown: true
@@ -301,7 +299,9 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     if (at < 0) return false;
     const [pending] = this.pendingOps.splice(at, 1);
     pending.seq = seq;
-    this.#options.names?.confirm(type, payload, clientOpId);
+    const {names} = this.#options;
+    // Edits that came before it may still be on their way into the project, with the names of that time.
+    if (names) void this.#applier.run(() => names.confirm(type, payload, clientOpId));
     // The host may have put in what somebody else drew at the same time.
     const [ordered, own] = [payload, pending.payload] as Array<Partial<OpPayloads['costume-update']>>;
     const isShown = pending.isShown && ordered.svg === own.svg;
@@ -323,7 +323,10 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     this.lastAppliedSeq = seq;
     const keys = conflictKeysFor(type, payload);
     const findLater = (): Pending[] =>
-      this.pendingOps.filter(pending => pending.isShown && pending.keys.some(key => keys.includes(key)));
+      this.pendingOps
+        .filter(({isShown}) => isShown)
+        .map(pending => ({...pending, payload: this.#options.names?.renew(pending) ?? pending.payload}))
+        .filter(later => conflictKeysFor(later.type, later.payload).some(key => keys.includes(key)));
     this.#applier.apply(op, findLater).catch(error => {
       log.warn(`A member's "${type}" could not be done:`, error);
       this.emit('resync-needed', `"${type}" failed`);

@@ -18,7 +18,7 @@ const valuesOf: Record<string, (event: Record<string, unknown>, target: string) 
  * ours comes after it in the host's order and has to be done again here. Edits that add or remove would do so twice.
  */
 export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayloads[Type]): string[] {
-  const {targetId = '', index, event, props} = payload as Record<string, any>;
+  const {targetId = '', index, item = index, madeBy, event, props} = payload as Record<string, any>;
   switch (type) {
     case 'block-event':
       return Object.hasOwn(valuesOf, event.type) ? [valuesOf[event.type](event, targetId)] : [];
@@ -32,10 +32,9 @@ export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayl
       return [`sprite:${targetId}`];
     case 'costume-select':
       return [`costumes:${targetId}`];
-    // Its name may have changed. Another one's is done once more in vain.
     case 'costume-update':
     case 'sound-update':
-      return [`${type}:${targetId}:${index}`];
+      return [`${type}:${targetId}:${madeBy === undefined ? `named ${item}` : `made by ${madeBy}`}`];
     default:
       return [];
   }

@@ -584,29 +584,6 @@ const draw = ({vm}: Member, name: string, ...colours: string[]): void => {
   for (const colour of colours) vm.updateSvg(index, square(colour), 4, 4, id);
 };
 
-test.each(['on slow lines', 'while one is cut off'])(
-  'new costumes of one name keep their own pictures, %s',
-  async how => {
-    const network = new TestNetwork();
-    const [host, ann, ben] = [await enter(network, true), await enter(network), await enter(network)];
-    network.delay = () => 300;
-    if (how !== 'on slow lines') network.cut(ben.service.getCurrentUserId()!);
-    await paint(ann);
-    draw(ann, 'new', 'red');
-    await paint(ben);
-    draw(ben, 'new', 'blue', 'green');
-    await pass(400);
-    draw(ann, 'new', 'pink');
-    if (!ben.isCovered) draw(ben, 'new', 'lime');
-    await pass(20_000);
-    await showing(ann, ben);
-    const drawn = coloursOf(host).slice(1);
-    expect(drawn.map(([, ...colours]) => colours).toSorted()).toEqual([['lime'], ['pink']]);
-    for (const member of [ann, ben]) expect(difference(host, member)).toEqual([]);
-    expect(ann.loads).toEqual([true]);
-  }
-);
-
 test('what is drawn on a costume that somebody else renames, and two deletions of one, cost no new copy', async () => {
   const network = new TestNetwork();
   const [host, ann, ben] = [await enter(network, true), await enter(network), await enter(network)];
@@ -640,24 +617,46 @@ test('what is drawn on a costume that somebody else renames, and two deletions o
   for (const member of [ann, ben]) expect([difference(host, member), member.loads]).toEqual([[], [true]]);
 });
 
-test.each([1, 2, 3, 4])('every stroke of three who draw on one costume is there in the end (%i)', async seed => {
-  const random = seededRandom(seed);
-  const network = new TestNetwork();
-  network.delay = () => 5 + random() * 300;
-  const members = [await enter(network, true), await enter(network), await enter(network)];
-  const strokes = ({vm}: Member): string[] =>
-    new TextDecoder().decode(vm.runtime.targets[1].getCostumes()[0].asset!.data).match(/<path [^>]*>/g) ?? [];
-  for (let x = 0; x < 30; x++) {
-    const member = members[Math.floor(random() * members.length)];
-    const content = [...strokes(member), `<path d="M${x},0h9v9h-9z"/>`].join('');
-    const svg = `<svg width="99" height="9" viewBox="0,0,99,9"><g transform="translate(0,0)"><g>${content}</g></g></svg>`;
-    member.vm.updateSvg(0, svg, 0, 0, member.vm.runtime.targets[1].id);
-    await pass(random() * 200);
+test.each([1, 2, 3, 4, 5, 6])(
+  'what three draw stays where they drew it while they add and rename costumes under the same names (%i)',
+  async seed => {
+    const random = seededRandom(seed);
+    const network = new TestNetwork();
+    network.delay = () => 5 + random() * 300;
+    const members = [await enter(network, true), await enter(network), await enter(network)];
+    /** Every stroke, with the first one on the same costume. */
+    const drawn: string[][] = [];
+    const isAway = (step: number): boolean => step % 25 > 12;
+    for (let step = 0; step < 75; step++) {
+      const member = members[Math.floor(random() * members.length)];
+      if (isAway(step)) network.cut(members[1 + (seed % 2)].service.getCurrentUserId()!);
+      await pass(random() * 1000);
+      if (member.isCovered) continue;
+      const {vm} = member;
+      const {id} = vm.runtime.targets[1];
+      const kind = random();
+      if (kind < 0.3) await paint(member);
+      const costumes = coloursOf(member).slice(1);
+      const index = kind < 0.3 ? costumes.length - 1 : Math.floor(random() * costumes.length);
+      if (member.isCovered || !costumes.length) continue;
+      const [, ...strokes] = costumes[index];
+      if (kind > 0.8) vm.renameCostume(index + 1, ['new', 'x', 'y'][Math.floor(random() * 3)], id);
+      else if (kind < 0.3 || strokes.length) {
+        const all = [...strokes, `s${step}`];
+        const paths = all.map(colour => `<path d="M${colour.slice(1)},0h9v9h-9z" fill="${colour}"/>`);
+        const svg = `<svg width="99" height="9" viewBox="0,0,99,9"><g transform="translate(0,0)"><g>${paths.join('')}</g></g></svg>`;
+        vm.updateSvg(index + 1, svg, 0, 0, id);
+        drawn.push([all[0], all.at(-1)!]);
+      }
+    }
+    await pass(30_000);
+    await showing(...members);
+    const [host, ...others] = members;
+    const lost = drawn.filter(both => !coloursOf(host).some(strokes => both.every(one => strokes.includes(one))));
+    expect([drawn.length > 20, lost]).toEqual([true, []]);
+    for (const member of others) expect(difference(host, member)).toEqual([]);
   }
-  await pass(10_000);
-  for (const member of members)
-    expect([strokes(member).length, member.loads.length]).toEqual([30, Number(member !== members[0])]);
-});
+);
 
 test('whoever takes back an attempt that hangs can enter a room at once', async () => {
   const network = new TestNetwork();

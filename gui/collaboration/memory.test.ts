@@ -15,6 +15,7 @@ test('a room in which people paint and record all day does not fill the memory',
       firstWaiting: null,
       tellOwnEdits() {},
       addOwn() {},
+      run: () => Promise.resolve(),
       apply: () => Promise.resolve()
     },
     roomId: 'room',

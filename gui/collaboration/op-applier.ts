@@ -125,7 +125,6 @@ export class OpApplier implements Applier {
     });
   }
 
-  /** Does work between two edits. */
   run(work: () => unknown): Promise<unknown> {
     this.#waiting++;
     const done = this.#queue

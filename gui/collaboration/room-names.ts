@@ -31,8 +31,8 @@ const kindOf = (type: OpType): Kind | null => (/^(costume|sound)-/.exec(type)?.[
  */
 export class RoomNames {
   #entries: Entry[] = [];
-  /** Own additions, by the edits that made them. */
-  readonly #made = new Map<number, Item>();
+  /** What own edits are about that have not come back, by their own count. */
+  readonly #edited = new Map<number, Item>();
 
   constructor(private readonly vm: VM) {}
 
@@ -61,15 +61,14 @@ export class RoomNames {
     const {targetId, item} = payload as OfItem;
     const given = givenName(type, payload);
     const name = given ?? item;
+    const edited = this.#items(kind, targetId).find(each => each.name === name);
+    if (edited) this.#edited.set(clientOpId, edited);
     let entry = this.#entries.find(each => each.kind === kind && each.targetId === targetId && each.item.name === name);
-    if (given !== undefined) {
-      const added = this.#items(kind, targetId).find(each => each.name === given);
-      if (!added) return payload;
-      if (!entry) this.#entries.push((entry = {kind, targetId, item: added, roomName: item ?? null, waiting: []}));
+    if (given !== undefined && edited) {
+      if (!entry) this.#entries.push((entry = {kind, targetId, item: edited, roomName: item ?? null, waiting: []}));
       entry.waiting.push(clientOpId);
       if (item === undefined) {
         entry.madeBy = clientOpId;
-        this.#made.set(clientOpId, added);
         return payload;
       }
     }
@@ -78,10 +77,19 @@ export class RoomNames {
     return entry.roomName === null ? {...payload, madeBy: entry.madeBy} : {...payload, item: entry.roomName};
   }
 
+  /** An own edit that has not come back, with the name that the room has given since to what it is about. */
+  renew({payload, clientOpId}: {payload: OpPayloads[OpType]; clientOpId: number}): OpPayloads[OpType] {
+    const item = this.#edited.get(clientOpId);
+    if (!item || !('item' in payload)) return payload;
+    const entry = this.#of(item);
+    const roomName = entry ? entry.roomName : item.name;
+    return roomName === null ? payload : {...payload, item: roomName, madeBy: undefined};
+  }
+
   /** The place of what an edit from the room is about. */
   find(kind: Kind, {targetId, index, item, madeBy}: OfItem): number {
     const items = this.#items(kind, targetId);
-    if (madeBy !== undefined) return items.indexOf(this.#made.get(madeBy)!);
+    if (madeBy !== undefined) return items.indexOf(this.#edited.get(madeBy)!);
     const named = this.#entries.find(each => each.kind === kind && each.roomName === item && items.includes(each.item));
     if (named) return items.indexOf(named.item);
     const at = findItem(items, index, item);
@@ -100,6 +108,7 @@ export class RoomNames {
 
   /** The host has ordered an own edit. */
   confirm(type: OpType, payload: OpPayloads[OpType], clientOpId: number): void {
+    this.#edited.delete(clientOpId);
     const entry = this.#entries.find(({waiting}) => waiting.includes(clientOpId));
     if (!entry) return;
     entry.waiting = entry.waiting.filter(id => id !== clientOpId);
@@ -120,6 +129,6 @@ export class RoomNames {
   /** The project has come anew, with the room's names. */
   clear(): void {
     this.#entries = [];
-    this.#made.clear();
+    this.#edited.clear();
   }
 }

@@ -15,6 +15,8 @@ export interface Applier {
   tellOwnEdits(): void;
   /** Takes note of an edit that was made here. */
   addOwn(op: OwnOp): void;
+  /** Does work between two edits of others. */
+  run(work: () => unknown): Promise<unknown>;
   /** Rejects when the edit could not be done. `findLater` gives own edits that come after it, to be done once more. */
   apply(op: Required<OwnOp>, findLater?: () => readonly OwnOp[]): Promise<unknown>;
 }
