@@ -28,6 +28,13 @@ test('who signs in in one window is signed in in all, also after a reload, until
   // Whoever comes later does not learn what signs the user in.
   expect(await editor.evaluate(() => window.EditorPreload!.connectAccount(true, () => {}))).toBeNull();
 
+  await editor.evaluate(() => void window.open('zp-editor://./settings'));
+  const settings = await app.page('settings.html');
+  await settings.getByRole('button', {name: 'Purple', exact: true}).click();
+  await expect.poll(() => server.users.reefmaker.settings).toMatchObject({theme: {accent: 'purple'}});
+  // The page itself reaches the service.
+  expect(await settings.evaluate(async url => (await fetch(`${url}/api/me`)).status, server.url)).toBe(401);
+
   await editor.evaluate(() => window.EditorPreload!.openNewWindow());
   const other = await app.page('/gui/gui.html', [editor]);
   await expect.poll(() => nameIn(other)).toBe('reefmaker');

@@ -21,12 +21,15 @@ const messages = defineMessages({
   }
 });
 
-/** A project of the platform is saved there, and into its file if it has one; any other into its file. */
+/**
+ * A project of the platform is saved there, and into its file if it has one; any other, and what nobody may remix, into
+ * its file.
+ */
 export async function saveSmart(store: Store<AppState>, file: FileOperations, wishes?: SaveWishes): Promise<boolean> {
   const {talvo, zp} = store.getState().scratchGui;
   const project = hasAccounts && talvo.username ? getCurrentProject() : null;
   // By itself a project is saved in one place only.
-  if (!project || (wishes?.isQuiet && zp.fileHandle)) return file.smartSave(wishes);
+  if (!project || !getSaveAction(project, true) || (wishes?.isQuiet && zp.fileHandle)) return file.smartSave(wishes);
   if (wishes?.isQuiet) return project.isOwner !== false && updateQuietly(store);
   // A quiet save leaves out what was typed as text.
   await openText()?.apply();

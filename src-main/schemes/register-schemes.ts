@@ -24,7 +24,7 @@ export async function answerRequest(record: Metadata, url: URL): Promise<Answer>
   try {
     const {path, type} = resolveRequest(record, url);
     const stored = await (record.brotli ? resolveBrotliData : resolvePlainFileData)(record, path);
-    const body = record.fillsIn ? fillIn(stored) : stored;
+    const body = record.fillsIn && type === 'text/html' ? fillIn(stored) : stored;
     const headers = {...getBaseProtocolHeaders(record), 'content-type': sniffContentType(body, type)};
     return {status: 200, headers, body};
   } catch (error) {

@@ -54,7 +54,13 @@ export const INTERCEPTED_URL_PATTERNS: string[] = [
 ].map(origin => `${origin}/*`);
 
 const rows: Array<Omit<Metadata, 'scheme' | 'root'> & {scheme: string; folder: string}> = [
-  {scheme: 'zp-editor', folder: 'editor', moreFiles: join(applicationFolder, 'src-renderer/editor'), embeddable: true},
+  {
+    scheme: 'zp-editor',
+    folder: 'editor',
+    moreFiles: join(applicationFolder, 'src-renderer/editor'),
+    embeddable: true,
+    fillsIn: true
+  },
   {scheme: 'zp-privacy', folder: 'src-renderer/privacy', fillsIn: true, embeddable: true, csp: INLINE_ONLY},
   {scheme: 'zp-about', folder: 'src-renderer/about', fillsIn: true, embeddable: true, csp: INLINE_ONLY},
   {

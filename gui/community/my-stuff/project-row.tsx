@@ -11,11 +11,8 @@ import {
   Star,
   Trash2
 } from 'lucide-react';
-import {useRef, useState, type KeyboardEvent} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
-import {useArrowKeys} from '../../../ui/hooks/use-arrow-keys';
-import {usePressOutside} from '../../../ui/hooks/use-press-outside';
-import {AnimatedMenuList, CloseMenu, MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
+import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
 import {classes} from '../../../ui/styles/classes';
 import {CommunityLink} from '../community-link';
 import {formatBytes, formatCount, roundCredits} from '../figures';
@@ -102,66 +99,52 @@ const Figure = ({icon: Icon, value}: {icon: typeof Heart; value: string}) => (
 function RowMenu({project, isFeatured, actions}: ProjectRowProps) {
   const {id, title, shared} = project;
   const {formatMessage} = useIntl();
-  const [isOpen, setIsOpen] = useState(false);
-  const place = useRef<HTMLDivElement>(null);
-  const moveWithin = useArrowKeys(place);
-  usePressOutside(place, isOpen, () => setIsOpen(false));
-  const close = (): void => {
-    setIsOpen(false);
-    place.current!.querySelector('button')!.focus();
-  };
-  const onKeyDown = (event: KeyboardEvent): void => {
-    if (!isOpen) return;
-    if (event.key === 'Escape') close();
-    else return moveWithin(event);
-    // The window would close, too.
-    event.stopPropagation();
-    event.preventDefault();
-  };
+  const {open, menu} = useContextMenu(() => (
+    <>
+      <ContextMenuItem icon={<SquarePen />} onClick={() => openCommunityPage(buildEditorUrl({platformProject: id}))}>
+        <FormattedMessage id="vn.community.myStuff.openInEditor" defaultMessage="Open in editor" />
+      </ContextMenuItem>
+      <ContextMenuItem icon={<ChartLine />} onClick={() => openCommunityPage(`/mystuff${communityProjectPath(id)}`)}>
+        <FormattedMessage id="vn.community.myStuff.manageAnalytics" defaultMessage="Manage & analytics" />
+      </ContextMenuItem>
+      <ContextMenuItem icon={<ExternalLink />} onClick={() => openCommunityPage(communityProjectPath(id))}>
+        <FormattedMessage id="vn.community.myStuff.projectPage" defaultMessage="Project page" />
+      </ContextMenuItem>
+      {shared && (
+        <ContextMenuItem icon={<Star />} onClick={() => actions.feature(project)}>
+          {isFeatured ? (
+            <FormattedMessage id="vn.community.myStuff.removeFeature" defaultMessage="Remove profile feature" />
+          ) : (
+            <FormattedMessage id="vn.community.myStuff.featureOnProfile" defaultMessage="Feature on profile" />
+          )}
+        </ContextMenuItem>
+      )}
+      <ContextMenuItem dangerous icon={<Trash2 />} onClick={() => actions.remove(project)}>
+        <FormattedMessage id="vn.community.myStuff.delete" defaultMessage="Delete" />
+      </ContextMenuItem>
+    </>
+  ));
   return (
-    <div ref={place} className={styles.more} onKeyDown={onKeyDown}>
+    <>
       <button
         type="button"
         className="icon-button"
         aria-haspopup="menu"
-        aria-expanded={isOpen}
+        aria-expanded={menu !== null}
         aria-label={formatMessage(
           {id: 'vn.community.myStuff.actionsFor', defaultMessage: 'Actions for {title}'},
           {title}
         )}
-        onClick={() => setIsOpen(!isOpen)}
+        // A press on it leaves closing to the click.
+        data-vn-context-menu={menu ? true : undefined}
+        onClick={({currentTarget}) => {
+          const {left, bottom} = currentTarget.getBoundingClientRect();
+          open(menu ? null : {x: left, y: bottom});
+        }}
       >
         <Ellipsis size={18} />
       </button>
-      <CloseMenu value={close}>
-        <AnimatedMenuList open={isOpen} place="left">
-          <MenuGroup>
-            <MenuEntry icon={SquarePen} onClick={() => openCommunityPage(buildEditorUrl({platformProject: id}))}>
-              <FormattedMessage id="vn.community.myStuff.openInEditor" defaultMessage="Open in editor" />
-            </MenuEntry>
-            <MenuEntry icon={ChartLine} onClick={() => openCommunityPage(`/mystuff${communityProjectPath(id)}`)}>
-              <FormattedMessage id="vn.community.myStuff.manageAnalytics" defaultMessage="Manage & analytics" />
-            </MenuEntry>
-            <MenuEntry icon={ExternalLink} onClick={() => openCommunityPage(communityProjectPath(id))}>
-              <FormattedMessage id="vn.community.myStuff.projectPage" defaultMessage="Project page" />
-            </MenuEntry>
-            {shared && (
-              <MenuEntry icon={Star} onClick={() => actions.feature(project)}>
-                {isFeatured ? (
-                  <FormattedMessage id="vn.community.myStuff.removeFeature" defaultMessage="Remove profile feature" />
-                ) : (
-                  <FormattedMessage id="vn.community.myStuff.featureOnProfile" defaultMessage="Feature on profile" />
-                )}
-              </MenuEntry>
-            )}
-          </MenuGroup>
-          <MenuGroup>
-            <MenuEntry icon={Trash2} className={styles.danger} onClick={() => actions.remove(project)}>
-              <FormattedMessage id="vn.community.myStuff.delete" defaultMessage="Delete" />
-            </MenuEntry>
-          </MenuGroup>
-        </AnimatedMenuList>
-      </CloseMenu>
-    </div>
+      {menu}
+    </>
   );
 }
