@@ -44,6 +44,15 @@ it('hears its keys in the settings of addons, and gives the focus back after a s
   await page.getByRole('button', {name: 'Leave full screen'}).waitFor();
   await page.keyboard.press('Escape');
   await expect.poll(name).toBe('Full screen');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', {name: 'Leave full screen'}).press('Enter');
+  await expect.poll(name).toBe('Full screen');
+
+  // A game that was started by a key hears the next ones.
+  await page.getByRole('button', {name: 'Go', exact: true}).press('Enter');
+  await page.keyboard.down('Space');
+  await expect.poll(() => page.evaluate(() => window.vm!.runtime.ioDevices.keyboard.getKeyIsDown('space'))).toBe(true);
+  await page.keyboard.up('Space');
 
   await page.evaluate(() =>
     window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'settingsModal'})

@@ -1,6 +1,7 @@
 import type * as Blockly from 'blockly/core';
 import type {BlockComment} from './comments';
 import type {Frame} from './frames';
+import type {CodeOutline} from './outline/code';
 import type {VariableScope} from './script-edits';
 
 /** A script that is known but not drawn yet. */
@@ -46,6 +47,8 @@ declare module 'blockly/core' {
   }
 
   interface WorkspaceSvg {
+    /** Of the code area, for people without a mouse or a screen. */
+    outline?: CodeOutline;
     isDeleteArea(event: PointerEvent | MouseEvent): 1 | 2 | null;
     hasBlockComments_: boolean;
     frames_: Map<string, Frame>;

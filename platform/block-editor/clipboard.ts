@@ -1,7 +1,7 @@
 import * as Blockly from 'blockly/core';
 import {NamedPoint} from '../../common/named-point';
 import {BlockComment, loadComment, writeComment} from './comments';
-import {copyTo, startDragWithFakeEvent} from './drag';
+import {asBlock, copyTo, isArgumentOfPrototype, startDragWithFakeEvent} from './drag';
 import {adoptProcedures} from './procedures';
 import {published} from './published';
 import {mirrored} from './place';
@@ -12,13 +12,14 @@ import {copyXml} from './xml-text';
 type Block = Blockly.BlockSvg;
 const STEP = 24;
 
-function isCopyable(item: unknown): item is Block | BlockComment {
-  return item instanceof Blockly.BlockSvg ? !item.isShadow() : item instanceof BlockComment;
+export function isCopyable(item: unknown): item is Block | BlockComment {
+  if (item instanceof Blockly.BlockSvg) return !item.isShadow() || isArgumentOfPrototype(item);
+  return item instanceof BlockComment;
 }
 
 /** A block with what is inside it and below it. */
 function toXml(item: Block | BlockComment): Element {
-  return item instanceof BlockComment ? writeComment(item, true) : blockToDomWithXY(item, true);
+  return item instanceof BlockComment ? writeComment(item, true) : asBlock(blockToDomWithXY(item, true));
 }
 
 /** Puts a block or comment on the clipboard that all workspaces of the page share; `single` leaves out what is below it. */
@@ -48,8 +49,13 @@ export function duplicate(item: unknown, event?: MouseEvent, now?: MouseEvent): 
 export const pasting = new NamedPoint((workspace: Blockly.WorkspaceSvg, element: Element): void => {
   workspace.cancelCurrentGesture();
   const item = add(element, workspace);
-  if (item) Blockly.getFocusManager().focusNode(item as unknown as Blockly.IFocusableNode);
+  if (item) pasted.run(item);
 });
+
+/** What was pasted lies loose and is chosen. */
+export const pasted = new NamedPoint((item: Block | BlockComment): void =>
+  Blockly.getFocusManager().focusNode(item as unknown as Blockly.IFocusableNode)
+);
 
 function add(element: Element, workspace: Blockly.WorkspaceSvg): Block | BlockComment | null {
   const copied = copyXml(element);

@@ -65,7 +65,8 @@ export const blockMenu = new NamedPoint((block: Block, event: Event): MenuEntry[
 });
 
 export function showBlockMenu(pressed: Block, event: Event): void {
-  const block = pressed.isShadow() ? (pressed.getParent() ?? pressed) : pressed;
+  let block = pressed;
+  while (block.isShadow() && block.getParent()) block = block.getParent()!;
   const {workspace} = block;
   if (workspace.isReadOnly() || !block.contextMenu) return;
   show(event, blockMenu.run(block, event), block.RTL);

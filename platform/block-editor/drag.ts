@@ -47,9 +47,8 @@ export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block, single = f
   const {svgMath} = Blockly.utils;
   const screen = svgMath.wsToScreenCoordinates(block.workspace, block.getRelativeToSurfaceXY());
   const place = mirrored(workspace, svgMath.screenToWsCoordinates(workspace, screen));
-  const element = blockToDom(block, true);
-  if (single) element.querySelector(':scope > next')?.remove();
-  const source = element.tagName.toLowerCase() === 'shadow' ? asBlock(element) : element;
+  const source = asBlock(blockToDom(block, true));
+  if (single) source.querySelector(':scope > next')?.remove();
   source.setAttribute('x', String(place.x));
   source.setAttribute('y', String(place.y));
   // The copy lies under the palette for a moment. The view must not move because of it; the drag's end counts it in.
@@ -57,7 +56,9 @@ export function copyTo(workspace: Blockly.WorkspaceSvg, block: Block, single = f
   return withoutBumps(() => domToBlock(source, workspace));
 }
 
-function asBlock(shadow: Element): Element {
+/** What stands in an input by itself becomes a block of its own. */
+export function asBlock(shadow: Element): Element {
+  if (shadow.tagName.toLowerCase() !== 'shadow') return shadow;
   const block = Blockly.utils.xml.createElement('block');
   for (const {name, value} of shadow.attributes) if (name !== 'xmlns') block.setAttribute(name, value);
   block.append(...shadow.childNodes);

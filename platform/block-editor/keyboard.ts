@@ -1,23 +1,26 @@
 import * as Blockly from 'blockly/core';
 import {NamedPoint} from '../../common/named-point';
 import {published} from './published';
-import {pasteClipboard} from './clipboard';
+import {isCopyable, pasteClipboard} from './clipboard';
 import {deleteBlock} from './procedures';
 import {inGroup} from './variables';
 
 /** The block at which somebody without a mouse is. What is selected has the focus, and theirs is elsewhere. */
 export const reached: {block: Blockly.BlockSvg | null} = {block: null};
 
-/** The block or comment that keys act on. A block of the palette can be copied, but not deleted. */
-function selected(): (Blockly.ISelectable & Blockly.IDeletable & {isInFlyout?: boolean}) | null {
+/**
+ * The block or comment that keys act on. One of the palette can be copied but not deleted, nor can an input that a
+ * definition names.
+ */
+function selected(): unknown {
   const item = reached.block ?? (Blockly.common.getSelected() as any);
-  return item?.isDeletable?.() ? item : null;
+  return item?.isDeletable?.() || isCopyable(item) ? item : null;
 }
 
 /** Blocks below close up, unless they go with the block. */
 function erase(withNext = false): void {
   const item = selected() as any;
-  if (!item || item.isInFlyout) return;
+  if (!item?.isDeletable() || item.isInFlyout) return;
   if (item instanceof Blockly.BlockSvg) deleteBlock(item, withNext);
   else inGroup(() => item.dispose());
 }

@@ -30,7 +30,7 @@ import {clearAndLoad, clearAndLoadDeferred, lazyLoading} from './loading';
 import {changeLooks} from './looks';
 import {editorOptions} from './media';
 import {bindMenus} from './menus';
-import {language, setLocale, translate} from './messages';
+import {language, localeChange, translate} from './messages';
 import {en} from './messages/en';
 import {addOutlines} from './outline';
 import {detachMeasuringCanvas, patchLibrary} from './patches';
@@ -141,7 +141,7 @@ export const scratchBlocks = {
     get currentLocale() {
       return language.current;
     },
-    setLocale,
+    setLocale: (locale: string) => localeChange.run(locale),
     translate,
     english: en
   },

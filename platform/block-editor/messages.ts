@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core';
 import * as libraryEnglish from 'blockly/msg/en';
 import * as libraryChinese from 'blockly/msg/zh-hans';
+import {NamedPoint} from '../../common/named-point';
 import {xmlEscape} from '../../common/xml-escape';
 import {en} from './messages/en';
 import {libraryZhCn} from './messages/library-zh-cn';
@@ -18,11 +19,11 @@ const tables: Record<string, Texts> = {
 export const language = {current: ''};
 
 /** Languages without texts of their own show English blocks. */
-export function setLocale(locale: string): void {
+export const localeChange = new NamedPoint((locale: string): void => {
   language.current = locale;
   const [own, library] = tables[locale.toLowerCase()] ?? tables.en;
   Blockly.setLocale({...libraryEnglish, ...library, ...en, ...own} as any);
-}
+});
 
 export function translate(key: string, fallback: string): string {
   return Blockly.Msg[key] ?? fallback;
@@ -33,4 +34,4 @@ export function resolveTexts(toolbox: string): string {
   return toolbox.replace(/%\{BKY_(\w+)\}/g, (_, key: string) => xmlEscape(Blockly.Msg[key] ?? key));
 }
 
-setLocale('en');
+localeChange.run('en');

@@ -36,6 +36,8 @@ export const jump = new NamedPoint((workspace: Workspace, blockId: string, block
   }
   workspace.openFrameOf(blockId);
   centerOnBlock.call(workspace, blockId, blockOnly);
+  const block = workspace.getBlockById(blockId);
+  if (block) workspace.outline?.continueAt(block);
 });
 
 type Bounds = Blockly.utils.Rect;

@@ -127,6 +127,19 @@ it('steps through all uses of a message, across sprites and into folded frames',
   await page.close();
 });
 
+it('leaves the keyboard at the block that was found last', async () => {
+  const page = await open();
+  await page.getByRole('tree', {name: 'Scripts'}).focus();
+  await page.keyboard.press('Control+f');
+  await page.keyboard.insertText('word 57');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => isDrawn(page, 'say57')).toBe(true);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe('say word 57');
+  await page.close();
+});
+
 it('leads from a call of a custom block to its definition', async () => {
   const page = await open();
   await press(page, 'procedures_call');

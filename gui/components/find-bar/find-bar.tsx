@@ -7,6 +7,7 @@ import {classes} from '../../../ui/styles/classes';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {usePressOutside} from '../../../ui/hooks/use-press-outside';
 import {setting, useSetting} from '../../../ui/preferences/setting';
+import {findWorkplace} from '../../lib/workspace/workplace';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {onBlockClick} from './block-clicks';
@@ -55,8 +56,7 @@ function Bar({source}: {source: FindSource}) {
   const {matches, chosen} = find;
 
   const focus = (): void => {
-    const {activeElement} = document;
-    if (!bar.current!.contains(activeElement)) workplace.current = activeElement as HTMLElement | null;
+    if (!bar.current!.contains(document.activeElement)) workplace.current = findWorkplace();
     // Where there was no room for it, the field is shown first. What is typed next belongs into it.
     flushSync(() => setExpanded(true));
     input.current!.focus();

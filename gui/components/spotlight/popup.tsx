@@ -8,11 +8,12 @@ import {classes} from '../../../ui/styles/classes';
 import {useAppSelector, useVm, type AppState} from '../../reducers/app-state';
 import {addClearTextCacheListener, removeClearTextCacheListener} from '../shared/text-cache';
 import {readSections, type Section} from './items';
+import type {BlockInstance} from './block-instance';
 import type {Answer} from './querier';
 import {addRecent} from './recent';
 import {RowView} from './row-view';
 import {buildRows, type Row} from './rows';
-import {placeInCode, takeBlock, type Place} from './take-block';
+import {placeBlock, placeInCode, takeBlock, type Place} from './take-block';
 import './spotlight.css';
 
 interface PopupProps {
@@ -21,13 +22,15 @@ interface PopupProps {
   isEverything: boolean;
   at: Place;
   pointer: () => Place;
+  /** What had the focus before, and gets it back from whoever leaves by a key. */
+  workplace: HTMLElement | null;
   onClose: () => void;
 }
 
 const PAGE = 10;
 const isChoice = (row: Row | undefined): boolean => row !== undefined && row.kind !== 'header';
 
-export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
+export function Popup({ask, isEverything, at, pointer, workplace, onClose}: PopupProps) {
   const intl = useIntl();
   const vm = useVm();
   const store = useStore<AppState>();
@@ -90,7 +93,8 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
     select(isBeyond ? (direction > 0 ? 0 : last) : next, direction);
   };
 
-  const take = (taken: Row | undefined, place = pointer()): 'block' | 'item' | null => {
+  const follow = (block: BlockInstance): void => takeBlock(block, pointer());
+  const take = (taken: Row | undefined, put = follow): 'block' | 'item' | null => {
     if (!taken || taken.kind === 'header') return null;
     if (taken.kind === 'item') {
       addRecent(taken.item.recent);
@@ -98,7 +102,7 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
       return 'item';
     }
     if (isEverything) addRecent({kind: 'block', key: taken.reading.text});
-    takeBlock(taken.reading.block, place);
+    put(taken.reading.block);
     return 'block';
   };
   const goesOn = row?.kind === 'block' ? row.reading.completion : rows.length ? '' : (completion ?? '');
@@ -106,15 +110,20 @@ export function Popup({ask, isEverything, at, pointer, onClose}: PopupProps) {
   const complete = (): void => {
     if (rest || row?.kind === 'block') setQuery(row?.kind === 'block' ? row.reading.text : query + rest);
   };
+  const leave = (): void => {
+    workplace?.focus({preventScroll: true});
+    onClose();
+  };
   const keys: Record<string, () => void> = {
-    Escape: () => (query ? setQuery('') : onClose()),
+    Escape: () => (query ? setQuery('') : leave()),
     Tab: complete,
     Enter() {
       // Whoever types quickly is ahead of the list.
       const chosen = query === answered ? row : buildRows(query, ask, {vm, store}, sections).rows.find(isChoice);
       // The popup must not lie in the way of what follows.
-      onClose();
-      take(chosen, placeInCode(pointer()));
+      leave();
+      // Who opened it by a press beside the scripts has the pointer there.
+      take(chosen, isEverything ? placeBlock : block => takeBlock(block, placeInCode(pointer())));
     },
     ArrowDown: () => step(1),
     ArrowUp: () => step(-1),

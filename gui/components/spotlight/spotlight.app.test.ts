@@ -100,6 +100,7 @@ it.each([
   ['Enter', ['looks_show']],
   ['Escape', []]
 ])('ends the drag by %s where no pointer is', async (key, left) => {
+  await page.mouse.click(560, 500, {button: 'middle'});
   await page.mouse.move(1000, 300);
   await ask('show');
   await page.keyboard.press('Enter');
@@ -108,6 +109,24 @@ it.each([
   await expect.poll(inWorkspace).toEqual(left);
   expect(await difference(page)).toBe('');
   if (left.length) await page.keyboard.press('Control+z');
+  await expect.poll(inWorkspace).toEqual([]);
+});
+
+it('places a block where the keyboard is, which stays there', async () => {
+  await page.getByRole('tree', {name: 'Scripts'}).focus();
+  const said = () => page.evaluate(() => document.activeElement!.ariaLabel);
+  for (const text of ['next costume', 'move 10 steps', 'turn clockwise 15 degrees']) {
+    await ask(text);
+    await page.keyboard.press('Enter');
+    await expect.poll(said).toContain(text);
+  }
+  await ask('next');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  expect(await said()).toBe('turn clockwise 15 degrees');
+  await page.keyboard.press('ArrowUp');
+  expect(await said()).toBe('move 10 steps');
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Control+z');
   await expect.poll(inWorkspace).toEqual([]);
 });
 

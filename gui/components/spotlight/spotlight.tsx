@@ -3,6 +3,7 @@ import {useLatest} from '../../../ui/hooks/use-latest';
 import {updateCallbacks} from '../../commands/operations';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
+import {findWorkplace} from '../../lib/workspace/workplace';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {readPalette} from './block-types';
@@ -14,6 +15,7 @@ interface Opened {
   id: number;
   isEverything: boolean;
   at: Place;
+  workplace: HTMLElement | null;
   ask: (text: string) => Answer;
 }
 
@@ -32,7 +34,13 @@ export function Spotlight() {
     if (!isCodeShown || !workspace) return;
     ScratchBlocksLoader.get().hideChaff();
     const ask = makeQuerier(readPalette(vm, ScratchBlocksLoader.get(), workspace));
-    setOpened(before => ({id: (before?.id ?? 0) + 1, isEverything, at: pointer.current, ask}));
+    setOpened(before => ({
+      id: (before?.id ?? 0) + 1,
+      isEverything,
+      at: pointer.current,
+      workplace: before ? before.workplace : findWorkplace(),
+      ask
+    }));
   };
   const latest = useLatest(open);
   const isOpen = useLatest(opened !== null);

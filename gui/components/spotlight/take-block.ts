@@ -18,6 +18,11 @@ export function placeInCode(pointer: Place): Place {
   return {x: box.left + absoluteLeft + viewWidth / 2, y: box.top + absoluteTop + viewHeight / 2};
 }
 
+/** Makes the block where somebody without a mouse was last in the scripts. */
+export function placeBlock(instance: BlockInstance): void {
+  ScratchBlocksLoader.get().getMainWorkspace()!.outline!.add(instanceXml(instance));
+}
+
 /** Makes the block under the pointer, which it then follows until the next click. */
 export function takeBlock(instance: BlockInstance, pointer: Place): void {
   const {Events, Xml, utils} = ScratchBlocksLoader.get();

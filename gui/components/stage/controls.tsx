@@ -34,6 +34,8 @@ export function Controls({vm, isStarted, projectRunning, turbo}: ControlsProps) 
           }
           if (!isStarted) vm.start();
           vm.greenFlag();
+          // A game takes the keys that no button has.
+          event.currentTarget.blur();
         }}
       >
         <GreenFlagIcon />

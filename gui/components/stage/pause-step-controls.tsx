@@ -39,7 +39,11 @@ export function PauseStepControls({vm}: {vm: VM}) {
           className="icon-button pause-btn"
           title={toggle}
           aria-label={toggle}
-          onClick={() => engine.setPaused(!paused)}
+          onClick={event => {
+            engine.setPaused(!paused);
+            // As the green flag does, it leaves the keys to a project that goes on.
+            if (paused) event.currentTarget.blur();
+          }}
         >
           <Icon size={20} fill="currentColor" strokeWidth={1} />
         </button>

@@ -5,6 +5,7 @@ import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {useSetting} from '../../../ui/preferences/setting';
 import {classes} from '../../../ui/styles/classes';
 import {STAGE_DISPLAY_DIMENSIONS, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
+import {findWorkplace} from '../../lib/workspace/workplace';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setFullScreen} from '../../reducers/editor/mode';
@@ -32,11 +33,11 @@ interface StageHeaderProps {
 export function StageHeader({vm, stageSize, stageContainerWidth, isHidden}: StageHeaderProps) {
   const dispatch = useAppDispatch();
   const {isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
-  const workplace = useRef<Element | null>(null);
+  const workplace = useRef<HTMLElement | null>(null);
   useLayoutEffect(() => {
     // What lies behind a full screen loses the focus, and gets it back.
-    if (isFullScreen) workplace.current = document.activeElement;
-    else if (workplace.current instanceof HTMLElement) workplace.current.focus({preventScroll: true});
+    if (isFullScreen) workplace.current = findWorkplace();
+    else workplace.current?.focus({preventScroll: true});
   }, [isFullScreen]);
   useEffect(() => {
     if (!isFullScreen) return undefined;
@@ -218,7 +219,7 @@ function FullScreenButton() {
   useEffect(() => {
     if (isFullScreen || !hadFocus) return;
     hadFocus = false;
-    button.current!.focus();
+    if (document.activeElement === document.body) button.current!.focus();
   }, [isFullScreen]);
   return (
     <button
@@ -228,7 +229,7 @@ function FullScreenButton() {
       title={title}
       aria-label={title}
       onClick={({detail}) => {
-        hadFocus = !isFullScreen && detail === 0;
+        hadFocus = detail === 0;
         dispatch(setFullScreen(!isFullScreen));
       }}
     >

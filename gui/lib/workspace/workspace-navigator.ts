@@ -71,7 +71,7 @@ export class WorkspaceNavigator {
       isFree({x: view.x + left - viewLeft, y: view.y + top - viewTop, ...size}, shownWindows());
     if (!isVisible) this.#jump(workspace, left, top, size);
     this.ScratchBlocks.hideChaff();
-    BlockFlasher.flash(block);
+    this.#show(workspace, block);
   }
 
   /** Scripts far from the view are drawn when it reaches them. */
@@ -83,7 +83,7 @@ export class WorkspaceNavigator {
     let frames = 0;
     const look = (): void => {
       const block = workspace.getBlockById(id) as CodeBlock | null;
-      if (block) BlockFlasher.flash(block);
+      if (block) this.#show(workspace, block);
       else if (++frames < PATIENCE) requestAnimationFrame(look);
     };
     requestAnimationFrame(look);
@@ -94,6 +94,11 @@ export class WorkspaceNavigator {
     let top = block;
     while (top.outputConnection && top.getSurroundParent()) top = top.getSurroundParent()!;
     return top;
+  }
+
+  #show(workspace: CodeWorkspace, block: CodeBlock): void {
+    BlockFlasher.flash(block);
+    workspace.outline?.continueAt(block);
   }
 
   #jump(workspace: CodeWorkspace, left: number, top: number, size = LIKELY_SIZE): void {

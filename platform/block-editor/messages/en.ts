@@ -375,7 +375,7 @@ export const en = {
   OUTLINE_CODE: 'Scripts',
   OUTLINE_NO_CODE: 'Scripts: none yet',
   OUTLINE_CODE_KEYS:
-    'Up and down walk through the blocks, left and right through their values. Enter edits a value, Delete deletes a block.',
+    'Up and down walk through the blocks, left and right through their values. Enter edits a value, Delete deletes a block. What you paste joins the block that you are at.',
   OUTLINE_PALETTE: 'Blocks to choose from',
   OUTLINE_PALETTE_KEYS: 'Enter adds the block where you were last in the scripts.',
   OUTLINE_CATEGORIES: 'Categories of blocks',

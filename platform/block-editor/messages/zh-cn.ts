@@ -375,7 +375,8 @@ export const zhCn: BlockMessages = {
   MATRIX_FILL: '填满',
   OUTLINE_CODE: '脚本',
   OUTLINE_NO_CODE: '脚本：还没有',
-  OUTLINE_CODE_KEYS: '上下键在积木之间移动，左右键在积木的值之间移动。回车键编辑值，Delete 键删除积木。',
+  OUTLINE_CODE_KEYS:
+    '上下键在积木之间移动，左右键在积木的值之间移动。回车键编辑值，Delete 键删除积木。粘贴的积木会接在当前积木上。',
   OUTLINE_PALETTE: '可选的积木',
   OUTLINE_PALETTE_KEYS: '回车键把积木加到你上次在脚本中所在的位置。',
   OUTLINE_CATEGORIES: '积木分类',

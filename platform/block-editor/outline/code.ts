@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {isCopyable, pasted} from '../clipboard';
 import {showBlockMenu, showWorkspaceMenu} from '../context-menus';
 import {blockClick} from '../drag';
 import {scriptsDrawn} from '../drawing';
@@ -7,7 +8,7 @@ import {reached} from '../keyboard';
 import {scrollIntoView} from '../patches';
 import {deleteBlock} from '../procedures';
 import {keepFocus} from './keep-focus';
-import {stackedBlock} from './placing';
+import {joinAt, placeNew, stackedBlock} from './placing';
 import {boundsOf, FocusRing} from './ring';
 import {isBranch, textOf, textOfBranch, valuesOf, type Stop} from './words';
 
@@ -30,20 +31,24 @@ const fieldOf = ({block, field, input}: Stop): Blockly.Field | undefined =>
 export class CodeOutline {
   readonly root = element('div', {className: 'blocklyOutline', role: 'tree', tabIndex: 0});
   /** Where the keyboard is, or was last. */
-  place: Stop | null = null;
+  private place: Stop | null = null;
+  /** A block was pressed since. */
+  private isPressed = false;
   private rows: Row[] = [];
   /** The one that is listed whole. */
   private script: Block | null = null;
   private readonly ring = new FocusRing();
   private isStale = false;
-  private pastes = false;
 
   constructor(
     private readonly workspace: Blockly.WorkspaceSvg,
     private readonly choose: () => void
   ) {
     const {root} = this;
-    this.name();
+    // A listener on the drawing itself would make it take the focus after every field, in Chromium.
+    workspace.getInjectionDiv().addEventListener('focusin', ({target}) => {
+      this.isPressed ||= workspace.getParentSvg().contains(target as Node);
+    });
     root.addEventListener('focusin', ({target}) => {
       if (target === root && this.rows.length + workspace.getTopBlocks(false).length) this.enter();
     });
@@ -52,22 +57,30 @@ export class CodeOutline {
       this.ring.hide();
       reached.block = null;
       root.tabIndex = 0;
-      // What was pasted takes the focus, as it does under a mouse.
-      if (this.pastes && !Blockly.Gesture.inProgress()) setTimeout(() => this.followPasted());
     });
     keepFocus(root, () => this.go(this.place));
     root.addEventListener('keydown', event => {
-      this.pastes = (event.ctrlKey || event.metaKey) && event.key === 'v';
       if (event.ctrlKey || event.metaKey || event.altKey || !this.press(event)) return;
       event.preventDefault();
       event.stopPropagation();
     });
     // Another sprite's scripts, and edits of others, come without events.
-    new MutationObserver(() => this.renewSoon()).observe(workspace.getCanvas(), {childList: true});
-    const end = scriptsDrawn.after((_, scripts) => {
-      if (!root.isConnected) end();
-      else if (scripts.some(script => script.workspace === workspace)) this.renewSoon();
-    });
+    const change = (): void => {
+      this.name();
+      this.renewSoon();
+    };
+    new MutationObserver(change).observe(workspace.getCanvas(), {childList: true});
+    const ends = [
+      scriptsDrawn.after((_, scripts) => {
+        if (!root.isConnected) for (const end of ends) end();
+        else if (scripts.some(script => script.workspace === workspace)) this.renewSoon();
+      }),
+      pasted.instead((choose, item) => {
+        if (!this.hasFocus || !(item instanceof Blockly.BlockSvg)) return choose(item);
+        joinAt(item, this.place);
+        this.focusBlock(item);
+      })
+    ];
   }
 
   private renewSoon(): void {
@@ -83,30 +96,38 @@ export class CodeOutline {
   /** Begins where the keyboard was last, or the mouse. */
   private enter(): void {
     this.script = null;
-    const pressed = Blockly.FocusableTreeTraverser.findFocusedNode(this.workspace);
+    const pressed = this.isPressed && Blockly.FocusableTreeTraverser.findFocusedNode(this.workspace);
     this.go(pressed instanceof Blockly.BlockSvg ? {block: pressed, text: ''} : this.place);
   }
 
-  focusBlock(block: Block): void {
+  private focusBlock(block: Block): void {
     this.script = null;
     this.go({block, text: ''});
   }
 
-  private followPasted(): void {
-    const pasted = Blockly.getFocusManager().getFocusedNode();
-    if (pasted instanceof Blockly.BlockSvg) this.focusBlock(pasted);
+  /** Makes a block where the keyboard was last, and leads it there. */
+  add(block: Element): void {
+    this.focusBlock(placeNew(block, this.workspace, this.place));
   }
 
-  private name(): void {
+  /** The user was led to a block: there the keyboard goes on. */
+  continueAt(block: Block): void {
+    this.isPressed = false;
+    if (this.hasFocus) this.focusBlock(block);
+    else this.place = {block, text: ''};
+  }
+
+  name(): void {
     const {Msg} = Blockly;
-    this.root.ariaLabel = this.rows.length ? Msg.OUTLINE_CODE : Msg.OUTLINE_NO_CODE;
+    const {workspace} = this;
+    const hasCode = workspace.getTopBlocks(false).length || workspace.getDeferredScripts().size;
+    this.root.ariaLabel = hasCode ? Msg.OUTLINE_CODE : Msg.OUTLINE_NO_CODE;
     this.root.ariaDescription = Msg.OUTLINE_CODE_KEYS;
   }
 
   private list(script: Block | null): void {
     this.script = script;
     this.rows = this.workspace.getTopBlocks(true).flatMap(top => rowsOf(top, top === script));
-    this.name();
     this.root.replaceChildren(...this.rows.map(({elements}) => elements[0]));
   }
 
@@ -117,7 +138,11 @@ export class CodeOutline {
     const [row] = this.find(place);
     const script = place && !place.block.isDeadOrDying() ? place.block.getRootBlock() : this.script;
     this.list(script?.isDeadOrDying() ? null : script);
-    if (this.find(place)[0] < 0) this.place = this.rows[Math.min(row, this.rows.length - 1)]?.stops[0] ?? null;
+    if (this.find(place)[0] < 0) {
+      const [above, below] = [this.rows[row - 1], this.rows[row]];
+      const wasLast = this.script && below?.stops[0].block.getRootBlock() !== this.script;
+      this.place = ((wasLast ? above : below) ?? above)?.stops[0] ?? null;
+    }
     if (hasFocus) this.go(this.place);
   }
 
@@ -139,6 +164,7 @@ export class CodeOutline {
     const [row, column] = this.find(stop);
     const target = this.rows[Math.max(0, row)];
     this.place = target?.stops[column] ?? null;
+    this.isPressed = false;
     if (!this.place) {
       this.ring.hide();
       if (document.activeElement !== root) root.focus({preventScroll: true});
@@ -146,7 +172,7 @@ export class CodeOutline {
     }
     root.tabIndex = -1;
     target.elements[column].focus({preventScroll: true});
-    reached.block = this.place.block.isShadow() ? stackedBlock(this.place.block) : this.place.block;
+    reached.block = isCopyable(this.place.block) ? this.place.block : stackedBlock(this.place.block);
     scrollIntoView(workspace, this.place.block.getBoundingRectangleWithoutChildren());
     this.ring.show(workspace, boundsOf(this.place));
   }
@@ -180,8 +206,9 @@ export class CodeOutline {
     const script = next.block.getRootBlock();
     if (by > 0 || script === this.script) return this.go(next);
     // From below, a script begins with its end.
+    const left = this.script!;
     this.list(script);
-    this.go(this.rows[this.find(this.place)[0] - 1].stops[0]);
+    this.go(this.rows[this.find({block: left, text: ''})[0] - 1].stops[0]);
   }
 
   private stepInside(by: 1 | -1): void {

@@ -3,14 +3,13 @@ import {element} from '../fields/panel';
 import type {PaletteFlyout} from '../flyout';
 import {isStart, type PaletteItem} from '../flyout-items';
 import type {CategoryToolbox} from '../toolbox';
+import {blockToDom} from '../xml';
 import {keepFocus} from './keep-focus';
 import {FocusRing} from './ring';
 import {textOf} from './words';
 
-type Block = Blockly.BlockSvg;
-
 interface Entry {
-  item: Block | Blockly.FlyoutButton;
+  item: Blockly.BlockSvg | Blockly.FlyoutButton;
   element: HTMLElement;
   category: string;
 }
@@ -26,10 +25,9 @@ export class PaletteOutline {
 
   constructor(
     private readonly flyout: PaletteFlyout,
-    private readonly place: (block: Block) => void
+    private readonly place: (block: Element) => void
   ) {
     const {root} = this;
-    root.ariaLabel = Blockly.Msg.OUTLINE_PALETTE;
     root.addEventListener('focusin', ({target}) => {
       if (target === root) this.go(0);
     });
@@ -51,6 +49,11 @@ export class PaletteOutline {
     this.current = null;
   }
 
+  name(): void {
+    this.root.ariaLabel = Blockly.Msg.OUTLINE_PALETTE;
+    this.root.ariaDescription = Blockly.Msg.OUTLINE_PALETTE_KEYS;
+  }
+
   private list(): void {
     const items = this.flyout.getContents().map(item => item.getElement() as unknown as PaletteItem);
     if (items.length === this.listed.length && items.every((item, i) => item === this.listed[i])) return;
@@ -69,8 +72,6 @@ export class PaletteOutline {
         this.entries.push({item, element: option, category});
       }
     }
-    this.root.ariaLabel = Blockly.Msg.OUTLINE_PALETTE;
-    this.root.ariaDescription = Blockly.Msg.OUTLINE_PALETTE_KEYS;
     this.root.replaceChildren(...groups);
   }
 
@@ -123,7 +124,7 @@ export class PaletteOutline {
     if (key !== 'Shift') this.typed = '';
     if (key === 'ArrowDown') this.go(1);
     else if (key === 'ArrowUp') this.go(-1);
-    else if (key === 'Enter' && item instanceof Blockly.BlockSvg) this.place(item);
+    else if (key === 'Enter' && item instanceof Blockly.BlockSvg) this.place(blockToDom(item, true));
     else if (key === 'Enter' && item instanceof Blockly.FlyoutButton) item.performAction();
     else if (key === ' ' && item instanceof Blockly.BlockSvg) {
       this.flyout.blocks.toggle(item);

@@ -1,23 +1,39 @@
 import * as Blockly from 'blockly/core';
 import {moveToFreePlace} from '../place';
 import {inGroup} from '../variables';
-import {blockToDom, domToBlock} from '../xml';
+import {domToBlock} from '../xml';
 import {isBranch, type Stop} from './words';
 
 type Block = Blockly.BlockSvg;
 type End = Blockly.Connection | null | undefined;
 
-/** Puts a copy of a palette block where the keyboard was last, or beside all scripts if it does not fit there. */
-export function placeCopy(source: Block, workspace: Blockly.WorkspaceSvg, at: Stop | null): Block {
+/** Makes a block where the keyboard was last, or beside all scripts if it does not fit there. */
+export function placeNew(source: Element, workspace: Blockly.WorkspaceSvg, at: Stop | null): Block {
   return inGroup(() => {
-    const block = domToBlock(blockToDom(source, true), workspace);
-    const own = block.outputConnection ?? block.previousConnection;
-    const checker = workspace.connectionChecker;
-    const other = own && at && endsNear(block, at).find(end => end && checker.canConnect(own, end, false));
-    if (other) own.connect(other);
-    else moveToFreePlace(block);
+    const block = domToBlock(source, workspace);
+    if (!joinAt(block, at)) moveToFreePlace(block);
     return block;
   });
+}
+
+/** Joins a loose script to what is at a place, if it fits there. A hat goes on top of a script without one. */
+export function joinAt(script: Block, at: Stop | null): boolean {
+  if (!at) return false;
+  const top = at.block.getRootBlock();
+  const own = script.outputConnection ?? script.previousConnection;
+  const end = own ?? script.lastConnectionInStack(false);
+  const near = own ? endsNear(script, at) : [top.previousConnection];
+  const {connectionChecker} = script.workspace;
+  const other = end && near.find(one => one && connectionChecker.canConnect(end, one, false));
+  if (!other) return false;
+  if (!own) {
+    // What is below the hat stays where it is.
+    const {NOTCH_HEIGHT} = script.workspace.getRenderer().getConstants();
+    const {x, y} = top.getRelativeToSurfaceXY();
+    script.moveTo(new Blockly.utils.Coordinate(x, y - script.getHeightWidth().height + NOTCH_HEIGHT));
+  }
+  end.connect(other);
+  return true;
 }
 
 function endsNear(block: Block, {block: place, input}: Stop): End[] {

@@ -45,6 +45,8 @@ export function valuesOf(block: Block): Stop[] {
     const held = input.connection?.targetBlock() as Block | null | undefined;
     if (isBranch(input)) {
       if (held) stops.push({block, input, text: textOfBranch(input)});
+    } else if (held?.type === 'procedures_prototype') {
+      stops.push(...valuesOf(held));
     } else if (held) {
       stops.push({block: held, text: joined([before, textOf(held)])}, ...(held.isShadow() ? [] : valuesOf(held)));
     } else if (input.connection) {

@@ -95,3 +95,65 @@ test('a script is built, read, changed and run without a mouse', async () => {
   await press('ArrowDown', 'Enter');
   expect([heard, await page.evaluate(() => (window as any).keys)]).toEqual([0, ['ArrowDown true', 'Enter true']]);
 });
+
+test('blocks are moved, and the inputs of a definition used, without a mouse', async () => {
+  const blocks =
+    '<xml><block type="motion_movesteps" x="40" y="200"><value name="STEPS"><shadow type="math_number">' +
+    '<field name="NUM">3</field></shadow></value><next><block type="looks_hide"><next><block type="looks_show"/>' +
+    '</next></block></next></block>' +
+    '<block type="procedures_definition" x="40" y="500"><value name="custom_block"><shadow type="procedures_prototype">' +
+    '<mutation proccode="jump %s" argumentids="[&quot;a&quot;]" argumentnames="[&quot;height&quot;]" ' +
+    'argumentdefaults="[&quot;&quot;]" warp="false" generateshadows="true"/></shadow></value></block></xml>';
+  await page.evaluate(xml => {
+    const {library, workspace} = window.bench;
+    library.Xml.domToWorkspace(library.Xml.textToDom(xml), workspace as any);
+    return window.bench.settle();
+  }, blocks);
+  const first = 'movesteps(3) hide show';
+  const definition = 'definition(height)';
+  expect(await hands.scripts()).toEqual([first, definition]);
+
+  await page.getByRole('tree', {name: 'Scripts', exact: true}).focus();
+  expect(await press('ArrowDown', 'ArrowDown')).toBe('treeitem show');
+  await hands.press('Control+x');
+  expect(await said()).toBe('treeitem hide');
+  expect(await press('ArrowUp', 'Control+v')).toBe('treeitem show');
+  expect(await hands.scripts()).toEqual(['movesteps(3) show hide', definition]);
+  await hands.press('Control+z');
+  expect(await hands.scripts()).toEqual(['movesteps(3) hide', definition]);
+  await hands.press('Control+z');
+
+  // A hat that is pasted with its script goes on top of one without.
+  const place = () =>
+    page.evaluate(() => window.bench.workspace.getBlocksByType('motion_movesteps')[0].getRelativeToSurfaceXY());
+  const before = await place();
+  await press('Home', 'Shift+Tab');
+  await page.keyboard.type('when flag');
+  expect(await press('Enter')).toBe('treeitem when flag clicked');
+  expect(await hands.scripts()).toEqual([`whenflagclicked ${first}`, definition]);
+  expect(await place()).toEqual(before);
+
+  expect(await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown')).toBe('treeitem define jump height');
+  expect(await press('ArrowRight')).toBe('button jump height');
+  await press('Delete', 'Control+c', 'ArrowUp', 'ArrowUp', 'ArrowUp', 'ArrowRight');
+  expect(await press('Control+v')).toBe('button move height');
+  expect(await hands.scripts()).toEqual([
+    'whenflagclicked movesteps(reporter_string_number(height)) hide show',
+    definition
+  ]);
+
+  // The place of the keyboard counts, not what a mouse pressed before.
+  await hands.click(await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_hide')[0].id));
+  expect(await press('Shift+Tab')).toBe('treeitem hide');
+  expect(await press('ArrowDown', 'Shift+Tab', 'Tab')).toBe('treeitem show');
+});
+
+test('names for screen readers follow the language', async () => {
+  const names = () =>
+    page.evaluate(() => [...document.querySelectorAll('.blocklyOutline, .blocklyZoom')].map(part => part.ariaLabel));
+  const english = await names();
+  await page.evaluate(() => window.bench.library.ScratchMsgs.setLocale('zh-cn'));
+  expect(await names()).toEqual(['可选的积木', '脚本：还没有', '缩小', '放大', '重置缩放']);
+  await page.evaluate(() => window.bench.library.ScratchMsgs.setLocale('en'));
+  expect(await names()).toEqual(english);
+});
