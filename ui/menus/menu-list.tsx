@@ -72,6 +72,8 @@ interface MenuEntryProps {
   keepsOpen?: boolean;
   /** Of entries that are one of several choices. */
   checked?: boolean;
+  /** Deletes something; such entries stand last, in a group of their own. */
+  dangerous?: boolean;
   /** Its text may take several lines. */
   wraps?: boolean;
   className?: string;
@@ -79,7 +81,7 @@ interface MenuEntryProps {
 }
 
 export function MenuEntry(props: MenuEntryProps) {
-  const {icon: Icon, onClick, shortcut, disabled, keepsOpen, checked, wraps, className, children} = props;
+  const {icon: Icon, onClick, shortcut, disabled, keepsOpen, checked, dangerous, wraps, className, children} = props;
   const close = useContext(CloseMenu);
   const run = (): void => {
     if (disabled) return;
@@ -93,6 +95,7 @@ export function MenuEntry(props: MenuEntryProps) {
       className={classes(
         entryStyles['menu-item'],
         disabled && entryStyles.disabled,
+        dangerous && entryStyles.dangerous,
         wraps && entryStyles.text,
         className
       )}

@@ -86,7 +86,9 @@ function WorkspaceBookmarksMenu({vm}: {vm: VM}) {
         <MenuEntry icon={Upload} onClick={() => void importBookmarks(vm)}>
           <FormattedMessage id="zp.workspaceBookmarks.import" defaultMessage="Import" />
         </MenuEntry>
-        <MenuEntry icon={Trash2} disabled={!hasBookmarks} onClick={() => void clearBookmarks(vm)}>
+      </MenuGroup>
+      <MenuGroup>
+        <MenuEntry dangerous icon={Trash2} disabled={!hasBookmarks} onClick={() => void clearBookmarks(vm)}>
           <FormattedMessage id="zp.workspaceBookmarks.clearAll" defaultMessage="Clear all" />
         </MenuEntry>
       </MenuGroup>

@@ -82,7 +82,12 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
           <Plus size={16} />
           <FormattedMessage id="vn.variableManager.addItem" defaultMessage="Add item" />
         </button>
-        <button type="button" className="button button-quiet" disabled={!items.length} onClick={onClear}>
+        <button
+          type="button"
+          className={`button button-quiet ${styles.clear}`}
+          disabled={!items.length}
+          onClick={onClear}
+        >
           <FormattedMessage id="vn.variableManager.clearList" defaultMessage="Clear list" />
         </button>
       </div>
