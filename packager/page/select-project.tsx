@@ -117,7 +117,7 @@ export function SelectProject({project, onChange}: SelectProjectProps) {
     <>
       <DropArea onDrop={([dropped]) => PROJECT_FILE.test(dropped.name) && takeFile(dropped)}>
         <Card title={translate('select.select')} accent={ACCENT_COLOR}>
-          <p>{translate('select.selectHelp')}</p>
+          <p>{translate(canLoadById ? 'select.selectHelp' : 'select.selectHelpWithoutLink')}</p>
           <div className={styles.sources}>
             {sourceTypes.map(([type, label]) => (
               <div key={type}>

@@ -7,6 +7,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../../../common/size-text';
 import styles from '../project-windows.module.css';
+import {shownTitle} from './shown-title';
 
 const messages = defineMessages({
   restore: {id: 'zp.restorePoints.restore', defaultMessage: 'Restore'},
@@ -25,11 +26,12 @@ interface Props {
 }
 
 export function RestorePointRow({point, isExporting, onRestore, onExport, onRemove}: Props) {
-  const {formatMessage, formatDate, formatTime} = useIntl();
-  const {id, title, type, created, projectSize, thumbnailSize} = point;
+  const intl = useIntl();
+  const {formatMessage, formatDate} = intl;
+  const {id, type, created, projectSize, thumbnailSize} = point;
+  const title = shownTitle(point.title, intl);
   const assets = Object.values(point.assets);
   const size = assets.reduce((sum, bytes) => sum + bytes, projectSize + thumbnailSize);
-  const time = created * 1000;
   const buttons = [
     {text: formatMessage(messages.restore), Icon: RotateCcw, run: onRestore},
     {text: formatMessage(messages.export), Icon: Download, run: onExport, disabled: isExporting},
@@ -44,7 +46,7 @@ export function RestorePointRow({point, isExporting, onRestore, onExport, onRemo
         </span>
       </td>
       <td>{formatMessage(type === TYPE_MANUAL ? messages.manual : messages.automatic)}</td>
-      <td>{`${formatDate(time, {day: 'numeric', month: 'short'})}, ${formatTime(time)}`}</td>
+      <td>{formatDate(created * 1000, {day: 'numeric', month: 'short', hour: 'numeric', minute: 'numeric'})}</td>
       <td>
         {formatLoadSize(size)}
         <small>

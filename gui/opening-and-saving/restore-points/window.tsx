@@ -14,6 +14,7 @@ import {openText} from '../../lib/open-text';
 import {hasWorkToLose} from '../load-project';
 import {RestorePointRow} from './row';
 import {restorePoints as controller, type RestorePointsState} from './controller';
+import {shownTitle} from './shown-title';
 import styles from '../project-windows.module.css';
 
 const messages = {
@@ -48,7 +49,8 @@ export default function RestorePointModal() {
   const state = useSyncExternalStore(controller.subscribe, () => controller.state);
   const store = useStore<AppState>();
   const dispatch = useAppDispatch();
-  const {formatMessage} = useIntl();
+  const intl = useIntl();
+  const {formatMessage} = intl;
   useEffect(() => {
     void controller.refresh();
     return () => void controller.refresh();
@@ -63,7 +65,7 @@ export default function RestorePointModal() {
   /** Without a point, all of them. */
   const remove = async (point?: RestorePoint): Promise<void> => {
     const question = point
-      ? formatMessage(messages.confirmDelete, {projectTitle: point.title})
+      ? formatMessage(messages.confirmDelete, {projectTitle: shownTitle(point.title, intl)})
       : formatMessage(messages.confirmDeleteAll);
     if (await confirmDeletion(formatMessage(messages.confirmTitle), question)) await controller.remove(point?.id);
   };

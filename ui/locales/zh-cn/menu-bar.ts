@@ -17,7 +17,7 @@ export default {
   'zp.menuBar.projectAutosaved': '作品已自动保存！',
 
   'gui.menuBar.edit': '编辑',
-  'gui.menuBar.restore': '恢复',
+  'gui.menuBar.restore': '恢复已删除',
   'gui.menuBar.restoreSprite': '恢复角色',
   'gui.menuBar.restoreSound': '恢复声音',
   'gui.menuBar.restoreCostume': '恢复造型',

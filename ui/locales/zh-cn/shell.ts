@@ -31,7 +31,7 @@ export default {
   'vn.alerts.gitPushSuccess': '已推送到远程仓库。',
   'vn.alerts.gitPullSuccess': '已从远程仓库拉取。',
   'zp.alerts.creatingRestorePoint': '正在创建还原点……',
-  'zp.alerts.restorePointSuccess': '可在“文件”菜单中找到还原点',
+  'zp.alerts.restorePointSuccess': '已创建还原点，可在“文件”菜单中找到',
   'zp.alerts.restorePointError': '无法创建还原点',
   'gui.alerts.cloudInfo': '请注意，云变量只支持数字，不支持字母或符号。{learnMoreLink}',
   'gui.alerts.cloudInfoLearnMore': '了解更多。',

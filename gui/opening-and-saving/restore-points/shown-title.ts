@@ -1,0 +1,14 @@
+import {defineMessages, type IntlShape} from 'react-intl';
+
+/** Points that are made before another project comes have English titles, in whatever language they are shown later. */
+const ownTitles = defineMessages({
+  git: {id: 'zp.restorePoints.beforeGit', defaultMessage: 'Before git restore'},
+  text: {id: 'zp.restorePoints.beforeText', defaultMessage: 'Before text was saved'},
+  room: {id: 'zp.restorePoints.beforeRoom', defaultMessage: 'Before joining collaboration'},
+  otherPage: {id: 'zp.restorePoints.beforeOtherPage', defaultMessage: 'Before external load'}
+});
+
+export function shownTitle(title: string, {formatMessage}: Pick<IntlShape, 'formatMessage'>): string {
+  const own = Object.values(ownTitles).find(({defaultMessage}) => defaultMessage === title);
+  return own ? formatMessage(own) : title;
+}
