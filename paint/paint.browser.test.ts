@@ -183,12 +183,21 @@ test('what the editor reports looks as what it opened', async () => {
     ],
     [
       'labels by their middle',
-      `<g dominant-baseline="central"><text x="50" y="20" ${label}>Hxg</text></g><text x="50" y="60" dy=".35em" ${label}>Hxg</text>`
+      `<g dominant-baseline="central"><text x="50" y="20" ${label}>Hxg</text></g><text x="50" y="60" dy=".35em" ${label}>Hxg</text>
+        <text x="20" y="40" ${label}><tspan alignment-baseline="middle">Hxg</tspan></text>`
     ],
     [
       'links, and drawings within the drawing',
       `<a href="#x"><path d="M0 0h20v20z"/></a><svg x="30" y="20" width="60" height="40" viewBox="5 5 20 20"><path d="M5 5h10v10z"/></svg>
-        <symbol id="s" viewBox="0 0 20 20"><path d="M0 0h10v10z"/></symbol><use href="#s" x="50" y="40" width="40" height="40"/>`
+        <symbol id="s" viewBox="0 0 20 20"><path d="M0 0h10v10z"/></symbol><use href="#s" x="50" y="40" width="40" height="40"/>
+        <svg width="30" height="30" y="50"><use href="#s" fill="red"/></svg>`
+    ],
+    [
+      'patterns that say the rest of another one',
+      `<pattern id="p" width="40" height="30" patternUnits="userSpaceOnUse"><image width="40" height="30" href="${photo}"/></pattern>
+        <pattern id="q" href="#p" patternTransform="translate(5 5) rotate(5) scale(2)"/><path d="M15 15h40v30z" fill="url(#q)"/>
+        <pattern id="r" width="4" height="4" patternUnits="userSpaceOnUse"><path d="M0 0h2v4h-2z"/></pattern>
+        <pattern id="s" href="#r" patternTransform="scale(2)"/><path d="M60 40h30v30z" fill="url(#s)"/>`
     ]
   ];
   for (const [name, content] of pictures) {

@@ -18,8 +18,8 @@ export async function importSvg(text: string): Promise<ImportedSvg | null> {
   const root = parse(text);
   if (!root) return null;
   await loadFonts(root);
-  makeReadable(root);
   const origin = readViewBox(root);
+  makeReadable(root);
   // Given as a node: the library would take a text without tags for an address and fetch it.
   const group = paper.project.importSVG(root, {
     insert: false,

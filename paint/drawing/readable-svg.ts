@@ -2,6 +2,9 @@ import {getSandbox} from '../../costume-image/sandbox';
 import {SvgElement} from '../../costume-image/svg-element';
 
 const {create} = SvgElement;
+const FRAMING = ['viewBox', 'preserveAspectRatio'];
+
+type Area = Pick<DOMRect, 'x' | 'y' | 'width' | 'height'>;
 
 /**
  * The graphics library overlooks links, the places of drawings within the drawing, the sizes of symbols, and pictures that
@@ -13,12 +16,13 @@ export function makeReadable(root: SVGSVGElement): void {
   getSandbox().append(root);
   try {
     for (const link of root.querySelectorAll('a:not(text a)')) becomeGroup(link).append(...link.childNodes);
-    for (const use of root.querySelectorAll<SVGUseElement>('use[width], use[height]')) {
+    for (const use of root.querySelectorAll('use')) {
       const symbol = findElement(root, use.href.baseVal.slice(1));
       if (symbol?.localName === 'symbol') placeSymbol(symbol, use);
     }
     for (const drawing of root.querySelectorAll('svg')) placeDrawing(drawing);
     if (root.querySelector('pattern')) {
+      for (const pattern of root.querySelectorAll('pattern')) completePattern(root, pattern);
       const shapes = root.querySelectorAll<SVGGraphicsElement>('path, rect, circle, ellipse, polygon, polyline');
       shapes.forEach((shape, i) => placePattern(root, shape, i));
     }
@@ -36,14 +40,14 @@ function becomeGroup(element: Element): SVGElement {
 
 function placeSymbol(symbol: Element, use: SVGUseElement): void {
   const drawing = create('svg');
-  for (const [from, names] of [
-    [symbol, ['viewBox', 'preserveAspectRatio', 'overflow']],
-    [use, ['x', 'y', 'width', 'height']]
-  ] as const) {
-    for (const name of names) if (from.hasAttribute(name)) drawing.setAttribute(name, from.getAttribute(name)!);
-  }
+  copyAttributes(symbol, drawing, [...FRAMING, 'overflow']);
+  copyAttributes(use, drawing, ['x', 'y', 'width', 'height']);
   drawing.append(...symbol.cloneNode(true).childNodes);
   becomeGroup(use).append(drawing);
+}
+
+function copyAttributes(from: Element, to: Element, names: readonly string[]): void {
+  for (const name of names) if (from.hasAttribute(name)) to.setAttribute(name, from.getAttribute(name)!);
 }
 
 function placeDrawing(drawing: SVGSVGElement): void {
@@ -59,6 +63,19 @@ function placeDrawing(drawing: SVGSVGElement): void {
   const place = create('g', {transform: `translate(${e + a * x} ${f + d * y})`});
   drawing.replaceWith(place);
   place.append(drawing);
+}
+
+/** What a pattern does not say itself, another one may say for it, which in turn may name a third. */
+function completePattern(root: Element, pattern: SVGPatternElement): void {
+  const known = new Set<Element>([pattern]);
+  const next = ({href}: SVGPatternElement) => findElement(root, href.baseVal.slice(1)) as SVGPatternElement | null;
+  for (let from = next(pattern); from?.localName === 'pattern' && !known.has(from); from = next(from)) {
+    known.add(from);
+    for (const attribute of from.attributes) {
+      if (!pattern.hasAttribute(attribute.name)) pattern.setAttributeNode(attribute.cloneNode() as Attr);
+    }
+    if (!pattern.childElementCount) pattern.append(...from.cloneNode(true).childNodes);
+  }
 }
 
 /** A picture that fills a shape lies below its outline then, cut to it. */
@@ -82,12 +99,8 @@ function placePattern(root: SVGSVGElement, shape: SVGGraphicsElement, at: number
     shape.style.fill = `url(#${id})`;
     return;
   }
-  const isWhole =
-    tile.x <= box.x + SLACK &&
-    tile.y <= box.y + SLACK &&
-    tile.x + tile.width >= box.x + box.width - SLACK &&
-    tile.y + tile.height >= box.y + box.height - SLACK;
-  if (!isWhole || pattern.matches('[patternTransform], [viewBox]')) throw new Error('Pictures in a pattern');
+  const place = pattern.patternTransform.baseVal.consolidate()?.matrix ?? root.createSVGMatrix();
+  if (!isWithin(box, tile, place.inverse())) throw new Error('Pictures in a pattern');
   const clip = create('clipPath', {id});
   const outline = shape.cloneNode(true) as SVGElement;
   const group = create('g');
@@ -99,18 +112,37 @@ function placePattern(root: SVGSVGElement, shape: SVGGraphicsElement, at: number
   }
   outline.removeAttribute('id');
   clip.append(outline);
-  const place = create('g', {transform: `translate(${tile.x} ${tile.y})`, opacity: fillOpacity});
-  place.append(content);
+  const {a, b, c, d, e, f} = place.translate(tile.x, tile.y);
+  const picture = create('g', {transform: `matrix(${[a, b, c, d, e, f].join(' ')})`, opacity: fillOpacity});
   const cut = create('g', {'clip-path': `url(#${id})`});
-  cut.append(place);
+  cut.append(picture);
   shape.replaceWith(group);
   group.append(clip, cut);
+  if (pattern.hasAttribute('viewBox')) {
+    const drawing = create('svg', {width: tile.width, height: tile.height});
+    copyAttributes(pattern, drawing, FRAMING);
+    drawing.append(content);
+    picture.append(drawing);
+    placeDrawing(drawing as SVGSVGElement);
+  } else {
+    picture.append(content);
+  }
   if (stroke === 'none') return;
   shape.style.fill = 'none';
   group.append(shape);
 }
 
 const SLACK = 0.01;
+
+/** Whether the tile of a pattern, which `toTile` leads to, is large enough for the shape in this box. */
+const isWithin = ({x, y, width, height}: DOMRect, tile: Area, toTile: DOMMatrix): boolean =>
+  [x, x + width].every(left =>
+    [y, y + height].every(top => {
+      const corner = new DOMPoint(left, top).matrixTransform(toTile);
+      const [right, down] = [corner.x - tile.x, corner.y - tile.y];
+      return right >= -SLACK && down >= -SLACK && right <= tile.width + SLACK && down <= tile.height + SLACK;
+    })
+  );
 
 const findElement = (root: Element, id = ''): Element | null => root.querySelector(`[id="${CSS.escape(id)}"]`);
 
@@ -123,7 +155,7 @@ const hasPicture = (root: Element, pattern: Element): boolean =>
 const isForBox = ({baseVal}: SVGAnimatedEnumeration): boolean =>
   baseVal === SVGUnitTypes.SVG_UNIT_TYPE_OBJECTBOUNDINGBOX;
 
-function tileOf(pattern: SVGPatternElement, box: DOMRect): {x: number; y: number; width: number; height: number} {
+function tileOf(pattern: SVGPatternElement, box: DOMRect): Area {
   const [x, y, width, height] = (['x', 'y', 'width', 'height'] as const).map(side => {
     const {value, valueInSpecifiedUnits, unitType} = pattern[side].baseVal;
     const isShare = isForBox(pattern.patternUnits) && unitType === SVGLength.SVG_LENGTHTYPE_PERCENTAGE;

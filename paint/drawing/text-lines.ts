@@ -64,10 +64,16 @@ export function readTextLines(text: paper.PointText, node: Element): void {
   text.matrix.append(new paper.Matrix().translate(place));
 }
 
+/** The first letters may stand in a span of their own. */
+function holderOf(node: Element): Element {
+  const first = [...node.childNodes].find(child => child.textContent?.trim());
+  return first?.nodeType === Node.ELEMENT_NODE ? holderOf(first as Element) : node;
+}
+
 /** How far below its place the letters stand, because that is their middle or their top. */
 function riseOf({fontWeight, fontSize, fontFamily}: paper.PointText, node: Element): number {
-  const {dominantBaseline} = getComputedStyle(node);
-  if (dominantBaseline === 'auto') return 0;
+  const {dominantBaseline, alignmentBaseline} = getComputedStyle(holderOf(node));
+  if (dominantBaseline === 'auto' && /auto|^baseline/.test(alignmentBaseline)) return 0;
   const measured = document.createElementNS(NS, 'text');
   measured.textContent = 'x';
   // Browsers round to whole pixels.
@@ -77,7 +83,7 @@ function riseOf({fontWeight, fontSize, fontFamily}: paper.PointText, node: Eleme
   root.append(measured);
   document.body.append(root);
   const {y} = measured.getBBox();
-  measured.style.dominantBaseline = dominantBaseline;
+  Object.assign(measured.style, {dominantBaseline, alignmentBaseline});
   const rise = (measured.getBBox().y - y) / 100;
   root.remove();
   return rise;
