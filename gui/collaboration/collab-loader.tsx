@@ -7,7 +7,10 @@ import {useAppSelector} from '../reducers/app-state';
 import {getInstance} from './current';
 import {messages} from './messages';
 
-/** Covers the editor while the room's project comes: what was done meanwhile would be done to another one. */
+/**
+ * Covers the editor while the room's project comes: what was done meanwhile would be done to another one. The host decides
+ * how long that takes, so the way out stays open.
+ */
 export function CollabLoader() {
   const {isCollabLoading, collabLoadingMessage, hostLoadingProgress, isReconnecting} = useAppSelector(
     state => state.scratchGui.collaboration
@@ -34,6 +37,9 @@ function Cover({message, progress, isCutOff}: {message: string | null; progress:
     <div ref={cover} className={classes(styles.background, styles.fullscreen)} role="status">
       <BlockAnimation />
       {isCutOff ? <HostIsAway /> : <Progress message={message} progress={progress} />}
+      <button type="button" className="button" onClick={() => getInstance()?.disconnect()}>
+        <FormattedMessage {...messages.leaveRoom} />
+      </button>
     </div>
   );
 }
@@ -47,9 +53,6 @@ const HostIsAway = () => (
     <p className={styles.status}>
       <FormattedMessage id="gui.collaboration.hostAway" defaultMessage="The host cannot be reached." />
     </p>
-    <button type="button" className="button" autoFocus onClick={() => getInstance()?.disconnect()}>
-      <FormattedMessage {...messages.leaveRoom} />
-    </button>
   </>
 );
 

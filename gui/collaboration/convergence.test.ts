@@ -549,6 +549,20 @@ test('nothing that a member sends keeps the others from saving', async () => {
   expect(host.vm.toJSON()).toContain('looks_say');
 });
 
+test('a member runs no script at the others', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const line = network.lines.find(({owner}) => owner === member.service.getCurrentUserId())!;
+  const id = new RandomEditor(member.vm, seededRandom(1)).build()!;
+  const {id: targetId} = member.vm.runtime.targets.find(({blocks}) => blocks.getBlock(id))!;
+  await pass(1000);
+  const run = vi.spyOn(host.vm.runtime, 'toggleScript');
+  line.send(makeProposal('block-event', {targetId, event: {type: 'ui', element: 'stackclick', blockId: id}}, 100));
+  await pass(1000);
+  expect(host.vm.runtime.getTargetById(targetId)!.blocks.getBlock(id)).toBeTruthy();
+  expect(run).not.toHaveBeenCalled();
+});
+
 test('the trust in a project is none in what others add to it', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];

@@ -35,6 +35,8 @@ test.each<[unknown, string | null]>([
     propose('block-event', {event: {type: 'frame_change', newContents: {blockIds: null}}}),
     'block event invalid newContents'
   ],
+  [propose('block-event', {event: {type: 'frame_create', xy: {x: 'a', y: 1}}}), 'block event invalid xy'],
+  [propose('block-event', {event: {type: 'comment_create', xy: null, width: 200}}), null],
   [propose('block-event', {event: {type: 'of a later version', newContents: 1}}), null],
   [propose('sprite-add', {targetId: 'a', spriteJson: {blocks: {b: {opcode: 1}}}}), 'sprite-add requires spriteJson'],
   [propose('sprite-add', {targetId: 'a', spriteJson: '{"blocks": {"b": [12, "x", "y"]}}'}), null],

@@ -1,7 +1,7 @@
 import {base64ToUint8Array} from '../../common/base64';
 import {createLogger} from '../../common/logger';
 import {unusedName} from '../../common/names';
-import {isScriptEdit, readEventRecord} from '../../platform/block-editor';
+import {changesScripts, isScriptEdit, readEventRecord} from '../../platform/block-editor';
 import {eventToBlocks} from '../../project/block-xml';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
 import type {AssetRecord, CostumeRecord, SoundRecord} from '../../project/records';
@@ -266,6 +266,8 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
   const {vm, shared, createAsset} = options;
   const {runtime} = vm;
   if (isScriptEdit(event)) {
+    // A click runs a script, and a drop goes where this user's pointer is. Both are for whoever makes them.
+    if (!changesScripts(event)) return undefined;
     const target =
       runtime.getTargetById(targetId ?? null) ??
       runtime.targets.find(one => one.isOriginal && one.getName() === (event as BlockEvent).targetName);

@@ -127,7 +127,6 @@ const record =
     object(value) &&
     Object.entries(tests).every(([name, test]) => test(value[name])) &&
     Object.keys(value).every(name => Object.hasOwn(tests, name) || others(value[name]));
-const plainRecord = record({});
 
 const mutation: Test = record(
   {
@@ -176,7 +175,10 @@ const spriteText: Test = value => {
 /** What an edit does not say, it does not change. */
 const name = maybe(word);
 const inside = maybe(ids);
-const place = maybe(value => word(value) || plainRecord(value));
+/** A comment or a frame at no place at all would take the whole code area along. */
+const measure = maybe(value => plain(value) && Number.isFinite(Number(value)));
+const point = record({x: measure, y: measure});
+const place = maybe(value => word(value) || point(value));
 const contents = maybe(record({blockIds: optional(ids)}));
 const changed = {newContents: contents, newContents_: contents};
 const moved = {newCoordinate: place, newCoordinate_: place};
@@ -190,11 +192,11 @@ const events: Readonly<Record<BlockEvent['type'], Record<string, Test>>> = {
   var_rename: {varId: name, newName: name},
   var_scope: {varId: name, newScope: maybe(record({name}))},
   var_delete: {varId: name},
-  comment_create: {commentId: name, blockId: plain, text: plain, xy: place, width: plain, height: plain},
+  comment_create: {commentId: name, blockId: plain, text: plain, xy: maybe(point), width: measure, height: measure},
   comment_change: {commentId: name, ...changed},
   comment_move: {commentId: name, ...moved},
   comment_delete: {commentId: name},
-  frame_create: {frameId: name, xy: place, width: plain, height: plain, blockIds: inside},
+  frame_create: {frameId: name, xy: point, width: measure, height: measure, blockIds: inside},
   frame_change: {frameId: name, ...changed},
   frame_move: {frameId: name, ...moved},
   frame_delete: {frameId: name},
