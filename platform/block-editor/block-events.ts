@@ -1,6 +1,8 @@
 import * as Blockly from 'blockly/core';
+import {hangsOn} from './joining';
 import {mirrored} from './place';
-import type {EditMembers} from './script-edits';
+import {repeatEdit} from './record-events';
+import type {CommentRecord, EditMembers} from './script-edits';
 import {mapOf, type Variable} from './variables';
 import {blockToDomWithXY, domToBlock} from './xml';
 import {domToText, textToDom} from './xml-text';
@@ -89,9 +91,16 @@ class BlockDelete extends Events.BlockDelete implements EditMembers<'delete'> {
   }
 }
 
-function remove(event: Blockly.Events.BlockBase & {ids?: string[]}): void {
+interface Removal extends Blockly.Events.BlockBase {
+  ids?: string[];
+  /** Those that the blocks had when they went. Others may have written them since the step was made. */
+  comments?: CommentRecord[];
+}
+
+function remove(event: Removal): void {
   const workspace = event.getEventWorkspace_();
-  const blocks = (event.ids ?? []).flatMap(id => workspace.getBlockById(id) ?? []);
+  const blocks = (event.ids ?? []).flatMap(id => (workspace.getBlockById(id) as Blockly.BlockSvg | null) ?? []);
+  event.comments = blocks.flatMap(({comment}) => comment?.record() ?? []);
   // What somebody else has joined to them stays.
   for (const child of blocks.flatMap(block => block.getChildren(false)))
     if (!child.isShadow() && !event.ids!.includes(child.id)) child.unplug(false);
@@ -99,9 +108,11 @@ function remove(event: Blockly.Events.BlockBase & {ids?: string[]}): void {
   for (const block of blocks) if (!block.isDeadOrDying()) block.dispose(false);
 }
 
-function restore(event: Blockly.Events.BlockBase, xml: Element): void {
+function restore(event: Removal, xml: Element): void {
   const workspace = event.getEventWorkspace_() as Blockly.WorkspaceSvg;
   if (!workspace.getBlockById(event.blockId!)) domToBlock(xml, workspace);
+  for (const comment of event.comments ?? [])
+    if (workspace.getBlockById(comment.blockId!)) repeatEdit(workspace, {type: 'comment_create', ...comment});
 }
 
 /**
@@ -134,6 +145,12 @@ export class BlockMove extends Events.BlockMove implements EditMembers<'move'> {
   }
 
   override run(forward: boolean): void {
+    const workspace = this.getEventWorkspace_();
+    const [block, parent] = [this.blockId, (forward ? this.newParentId : this.oldParentId) ?? ''].map(id =>
+      workspace.getBlockById(id)
+    );
+    // Somebody else has joined them the other way round since.
+    if (block && hangsOn(parent, block)) return;
     const turn = (): void => {
       this.mirror('oldCoordinate');
       this.mirror('newCoordinate');

@@ -192,7 +192,7 @@ export class BlockComment extends SurfaceItem {
   }
 
   /** What an event needs to make the comment anew. */
-  private record(): CommentRecord {
+  record(): CommentRecord {
     const {x, y} = mirrored(this.workspace, this.getRelativeToSurfaceXY());
     return {
       commentId: this.id,

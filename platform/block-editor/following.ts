@@ -1,6 +1,7 @@
 import * as Blockly from 'blockly/core';
 import {recordsToXml, scriptOf, type BlockRecords} from './block-records';
 import type {BlockComment} from './comments';
+import {hangsOn} from './joining';
 import {loaderOf} from './loading';
 import {mirrored} from './place';
 import {repeatEdit} from './record-events';
@@ -96,6 +97,8 @@ function showPlace(workspace: Workspace, records: BlockRecords, {blockId}: EditM
   const end = input ? parent?.getInput(input.name)?.connection : parent?.nextConnection;
   const own = input && block.outputConnection ? block.outputConnection : block.previousConnection;
   const present = end?.targetBlock();
+  // What hangs on the block first has to leave it. The script is made anew then.
+  if (hangsOn(parent, block)) return;
   if (!parent?.initialized || !end || !own || (present && !present.isShadow()) || block.isShadow()) return;
   block.unplug(false);
   end.connect(own);

@@ -6,6 +6,12 @@ const {INPUT_VALUE, NEXT_STATEMENT, OUTPUT_VALUE, PREVIOUS_STATEMENT} = Blockly.
 // Blocks join from as far away as a block is high, and stay joined a little longer.
 Object.assign(Blockly.config, {snapRadius: 48, connectingSnapRadius: 64, currentConnectionPreference: 16});
 
+/** Whether the block is the other one or hangs on it. That one cannot be joined to it: they would form a ring. */
+export function hangsOn(block: Blockly.Block | null, other: Blockly.Block): boolean {
+  for (let held = block; held; held = held.getParent()) if (held === other) return true;
+  return false;
+}
+
 const EMPTY_FIELD = 40;
 const NEAR = 24;
 

@@ -259,15 +259,17 @@ export function isShared(script: Block): boolean {
   return !!prototype && isUsedElsewhere(prototype);
 }
 
-/** A definition in use may not be deleted: its calls would do nothing. */
-export function isInUse(definition: Block): boolean {
+/** A definition in use may not be deleted: its calls would do nothing. Those that go with it, by id, do not count. */
+export function isInUse(definition: Block, going?: ReadonlySet<string>): boolean {
   const prototype = prototypeOf(definition);
   if (!prototype?.getProcCode) return false;
   if (isUsedElsewhere(prototype)) return true;
   // The calls go on with another definition of the same name.
   if (hasTwin(prototype)) return false;
   const inside = new Set(definition.getDescendants(false));
-  return findCallers(definition.workspace, prototype.getProcCode()).some(caller => !inside.has(caller));
+  return findCallers(definition.workspace, prototype.getProcCode()).some(
+    caller => !inside.has(caller) && !going?.has(caller.id)
+  );
 }
 
 /** Whether another definition in the workspace has the same name. */

@@ -12,6 +12,7 @@ import {resolveTexts} from './messages';
 import {deliverEvents} from './pending-events';
 import {switchSounds} from './sounds';
 import {forgetVisits} from './undo-steps';
+import {forgetUsed} from './used-since';
 import {deleteVariable, inGroup, mapOf, usesOf, type Variable} from './variables';
 import {hideFarScripts, showAllScripts, watchView} from './view';
 import {textToDom} from './xml-text';
@@ -146,6 +147,7 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     Blockly.renderManagement.triggerQueuedRenders(this);
     deliverEvents();
     if (!redo) forgetVisits(this);
+    forgetUsed(this, redo);
     undo.call(this, redo);
   },
   hasUndoStack() {
