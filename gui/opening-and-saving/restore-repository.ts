@@ -45,9 +45,10 @@ async function restore({dispatch, getState}: Store<AppState>, file: ArrayBuffer 
     if (!(await hasEmbeddedFiles(input)) && !(await mayHaveRepository())) return;
     const git = await projectServices.versionControl();
     const {imported, reason} = await git.importRepo({input, policy: 'preserve'});
+    if (imported) await git.refreshRepository({vm: getState().scratchGui.vm});
+    // Also without one in the file: the project may have its history elsewhere.
+    await git.refreshHistory();
     if (imported) {
-      await git.refreshRepository({vm: getState().scratchGui.vm});
-      await git.refreshHistory();
       if (reason === 'incomplete') dispatch(showToast(pageText(messages.incomplete), 'warning', 'bottom-right'));
     } else if (reason === 'failed') {
       dispatch(showToast(pageText(messages.damaged), 'warning', 'bottom-right'));

@@ -35,7 +35,8 @@ it('a project that is saved while its history is still being read from the file 
     async openHistory() {
       events.push('written');
       return null;
-    }
+    },
+    async refreshHistory() {}
   } as Partial<VersionControl> as VersionControl);
   const file = await writeZip([{name: '.ovelt-git/.git/HEAD', data: new Uint8Array(2), compression: 'STORE'}]);
   void restoreRepository(createStore(() => ({})) as unknown as Store<AppState>, file);

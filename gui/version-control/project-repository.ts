@@ -1,9 +1,10 @@
 import type {VM} from '../../vm/virtual-machine';
 import {initRepo} from './history/commits';
 import {openProjectArchive, type ProjectInput} from './history-in-file';
-import {hasEmbeddedRepo, importHistory, importRepoFromSb3} from './project-files/embed-repo';
+import {hasEmbeddedRepo, hasHistoryOf, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
-import {findOwnRepository, repoExists} from './history/repository';
+import {findOwnRepository, getFs, leaveRepository, repoExists} from './history/repository';
+import {isKnownAsOwn} from './files/whose-history';
 import type {Author} from './tree-interface';
 
 export const IMPORT_POLICIES = Object.freeze({
@@ -36,6 +37,11 @@ export async function importRepo({input, projectId = null, policy = 'preserve'}:
   await findOwnRepository();
   const archive = await openProjectArchive(input);
   if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};
+  if (await repoExists()) {
+    if (!(await isKnownAsOwn(getFs().promises))) await leaveRepository();
+    // Commits since the file was saved.
+    else if (await hasHistoryOf(archive)) return {imported: true, policy, reason: 'imported', projectId};
+  }
   const reason = REASONS[await importHistory(archive)];
   return {imported: reason !== 'failed', policy, reason, projectId};
 }

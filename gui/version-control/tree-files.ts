@@ -4,6 +4,7 @@ import {initRepo, repoIsReadable} from './history/commits';
 import {readPendingMerge} from './history/pending-merge';
 import {applyTree, bringProject, noteProjectSide} from './project-and-tree';
 import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/repository';
+import {FIRST_HEADS} from './files/places';
 import {noteText} from './files/whose-history';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
@@ -54,6 +55,7 @@ export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
   const isThere = await repoIsReadable();
   // A new one begins with the project.
   await initRepo({vm});
+  if (!isThere) await getFs().promises.writeFile(FIRST_HEADS, JSON.stringify([await readHead()]));
   if (isThere && !(await readPendingMerge())) await bringProject(vm, {mayAsk: true});
   return listWorktreeFiles();
 }

@@ -49,6 +49,15 @@ class Person {
     return Person.at(this.application, await this.application.page('gui.html', present), notice);
   }
 
+  /** In the same window, through the menu. */
+  async openHere(file: string): Promise<void> {
+    await this.press('File', this.page);
+    await this.page.getByRole('menuitem', {name: 'Load from your computer'}).click();
+    const picker = await this.application.page('ovelt-dialog');
+    await picker.getByRole('textbox').fill(file);
+    await picker.keyboard.press('Enter');
+  }
+
   async openWindow(): Promise<void> {
     await this.page.getByRole('button', {name: 'Tools'}).click();
     await this.page.getByRole('menuitem', {name: 'Git'}).click();
@@ -192,11 +201,7 @@ it('takes the history along in the project file', async () => {
   // Another project in the same window does not get it.
   writeFileSync(path('Pond.sb3'), await smallProjectFile({sprites: [sprite('Frog', 'one')]}));
   await ann.press('Close');
-  await ann.press('File', ann.page);
-  await ann.page.getByRole('menuitem', {name: 'Load from your computer'}).click();
-  const picker = await start.application.page('ovelt-dialog');
-  await picker.getByRole('textbox').fill(path('Pond.sb3'));
-  await picker.keyboard.press('Enter');
+  await ann.openHere(path('Pond.sb3'));
   await ann.page.getByText('This project brings no Git repository').waitFor();
   const before = readFileSync(path('Pond.sb3'));
   await ann.page.keyboard.press('Control+s');
@@ -218,6 +223,36 @@ it('takes the history along in the project file', async () => {
   expect(await cy.sayings()).toEqual({Cat: 'two'});
   await cy.press('Initialize repository');
   await cy.window.getByText('No uncommitted changes.').waitFor();
+});
+
+it('leaves histories where they are when people only open, play and save', async () => {
+  const teacher = await Person.start();
+  const path = (name: string): string => join(teacher.application.folder, name);
+  await teacher.page.evaluate(() => localStorage.setItem('vn:embed-git-on-save', 'true'));
+  for (const name of ['Cat', 'Dog']) {
+    writeFileSync(path(`${name}.sb3`), await smallProjectFile({sprites: [sprite(name, 'one')]}));
+    const {window, press, page} = await teacher.open(path(`${name}.sb3`));
+    await press('Initialize repository');
+    await window.getByText('No uncommitted changes.').waitFor();
+    await press('Close');
+    await page.keyboard.press('Control+s');
+    await page.getByText('Saved to your computer.').waitFor();
+  }
+  const child = await Person.start({args: [path('Cat.sb3')]});
+  const {page, window} = child;
+  await child.press('Close');
+  for (const name of ['Dog', 'Cat']) {
+    // Without its history, which the editor now has alone.
+    await page.keyboard.press('Control+s');
+    await page.getByText('Saved to your computer.').waitFor();
+    await child.openHere(path(`${name}.sb3`));
+    await expect.poll(child.sayings).toEqual({[name]: 'one'});
+  }
+  await child.openWindow();
+  await child.show('History');
+  await window.getByText('Initialize repository').waitFor();
+  await child.show('Changes');
+  await window.getByText('No uncommitted changes.').waitFor();
 });
 
 it('finds the history of each project again after a restart', async () => {

@@ -46,9 +46,10 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
   const {cause = 'file', isSameProject = false} = options;
-  const number = vm.lastLoad.number + 1;
+  const former = vm.lastLoad;
+  const number = former.number + 1;
   const isRecovered = archive?.isRecovered ?? false;
-  vm.lastLoad = {number, cause, project: isSameProject ? vm.lastLoad.project : number, isRecovered};
+  vm.lastLoad = {number, cause, project: isSameProject ? former.project : number, isRecovered};
   const {answers} = vm.extensionManager;
   const before = runtime.targets.length
     ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}
@@ -69,6 +70,7 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     } catch (error) {
       runtime.laterCostumes = null;
       putOptionsBack();
+      vm.lastLoad = {...former, number};
       if (before) await restore(vm, before, editedName);
       throw error;
     }

@@ -2,8 +2,8 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
 import {FileSystem} from './file-system';
-import {GIT_DIR, REPO_DIR} from './places';
-import {askWhose, forgetProjects, mayBelong, rateAsOwn} from './whose-history';
+import {FIRST_HEADS, REPO_DIR, SAVED_HEADS} from './places';
+import {askWhose, forgetProjects, hasOwner, mayBelong, rateAsOwn} from './whose-history';
 
 const NAME = 'ovelt-git';
 /** Tells the page after a reload which one it had. */
@@ -48,10 +48,15 @@ export const claimDatabase = ({mayAsk = true, asksAgain = true} = {}): Promise<s
 export const hasDatabase = (): Promise<boolean> =>
   inTurn(async () => (claimed ??= (await takeFormer()) ?? (await take(rateAsOwn))) !== null);
 
-/** For a window whose own database holds nothing: the one of the project that it now shows takes its place. */
-export const changeDatabase = (): Promise<boolean> =>
+/** For a window whose database has nothing of the project that it now shows: the one that has takes its place. */
+export const changeDatabase = (): Promise<boolean> => replaceDatabase(() => take(rateAsOwn));
+
+/** What the present one holds waits there for its own project. */
+export const leaveDatabase = (): Promise<boolean> => replaceDatabase(takeFree);
+
+const replaceDatabase = (find: () => Promise<Held | null>): Promise<boolean> =>
   inTurn(async () => {
-    const found = claimed && (await take(rateAsOwn));
+    const found = claimed && (await find());
     if (!found) return false;
     claimed!.release();
     claimed = found;
@@ -119,21 +124,27 @@ async function takeFree(): Promise<Held> {
   }
 }
 
-/** It holds nothing, or only what a project file has, too. */
+/** It holds nothing, or only what a project file has, too, or what the editor has begun by itself for nobody. */
 async function isSpare(files: FileSystem): Promise<boolean> {
   const paths = await files.listFiles(REPO_DIR);
   if (!paths.length) return true;
   const notes = ['unapplied.json', 'pending-merge.json', 'packed-refs'].map(name => `.git/${name}`);
-  const saved = await files.stat(`${GIT_DIR}/saved-heads.json`).catch(() => null);
-  if (!saved || paths.some(path => notes.includes(path)) || (await files.readdir('/')).includes('typed.json'))
-    return false;
-  const savedHeads: string[] = JSON.parse(await files.readFile(`${GIT_DIR}/saved-heads.json`, 'utf8'));
+  if (paths.some(path => notes.includes(path)) || (await files.readdir('/')).includes('typed.json')) return false;
+  const known = [SAVED_HEADS, ...((await hasOwner(files)) ? [] : [FIRST_HEADS])];
+  const heads: string[] = [];
+  let latest = 0;
+  for (const path of known) {
+    const list: string[] = JSON.parse(await files.readFile(path, 'utf8').catch(() => '[]'));
+    if (list.length) latest = Math.max(latest, (await files.stat(path)).mtimeMs);
+    heads.push(...list);
+  }
+  if (!heads.length) return false;
   for (const path of paths) {
     if (path === '.git/HEAD' || path.startsWith('.git/refs/heads/')) {
       const ref = (await files.readFile(`${REPO_DIR}/${path}`, 'utf8')).trim();
-      if (!ref.startsWith('ref:') && !savedHeads.includes(ref)) return false;
+      if (!ref.startsWith('ref:') && !heads.includes(ref)) return false;
     } else if (path === '.git/config' || (!path.startsWith('.git/') && isOutsideProject(path))) {
-      if ((await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > saved.mtimeMs) return false;
+      if ((await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > latest) return false;
     }
   }
   return true;

@@ -21,17 +21,18 @@ vi.stubGlobal('window', {
 });
 
 const scratchGui = {
-  vm: {lastLoad: {project: 0}},
+  vm: {lastLoad: {project: 0, cause: ''}},
   zp: {fileHandle: null as unknown},
   projectTitle: ''
 };
 setPageStore({getState: () => ({scratchGui})} as unknown as Parameters<typeof setPageStore>[0]);
 
 const file = (name: string) => ({id: name, name, createWritable: vi.fn()});
-function open(name: string | null, title = name ?? 'Project'): void {
+function open(name: string | null, title = name ?? 'Project', cause = 'file'): void {
   scratchGui.zp.fileHandle = name && file(name);
   scratchGui.projectTitle = title;
-  scratchGui.vm.lastLoad.project++;
+  const {lastLoad} = scratchGui.vm;
+  scratchGui.vm.lastLoad = {project: lastLoad.project + 1, cause};
 }
 
 it('keeps a history to the projects that it belongs to', async () => {
@@ -68,6 +69,14 @@ it('asks once where nobody knows whose it is', async () => {
   expect(asked).toHaveBeenCalledTimes(1);
   // Who opens version control to look for it may have pressed the wrong button.
   expect([await mayBelong(files), await mayBelong(files, true)]).toEqual([false, true]);
+  // Every new project is another one, but none can have it.
+  asked.mockResolvedValueOnce(false);
+  open(null);
+  expect(await isOwnHistory(files)).toBe(false);
+  open(null);
+  expect([await mayBelong(files), await mayBelong(files, true)]).toEqual([false, false]);
+  open(null, 'Project', 'restore point');
+  expect(await mayBelong(files)).toBe(true);
   open('Fish.sb3');
   asked.mockResolvedValueOnce(true);
   expect(await isOwnHistory(files)).toBe(true);
@@ -77,8 +86,10 @@ it('asks once where nobody knows whose it is', async () => {
   expect(await mayBelong(files)).toBe(false);
   missing.add('mark of Fish.sb3');
   expect(await mayBelong(files)).toBe(true);
-  open(null, 'Fish');
+  open(null, 'Fish', 'restore point');
   expect(await mayBelong(files)).toBe(true);
-  open(null, 'Project');
+  open(null, 'Project', 'restore point');
+  expect(await mayBelong(files)).toBe(false);
+  open(null, 'Fish');
   expect(await mayBelong(files)).toBe(false);
 });

@@ -59,12 +59,17 @@ const setOwn = (isOwn: boolean): void => {
 };
 const isOwn = (): boolean | null => (known && known.project === openProject() ? known.isOwn : null);
 
-async function note(files: FileSystem, is: Relation, file?: ProjectFile): Promise<void> {
-  const {name} = file ?? editor()?.zp.fileHandle ?? {};
-  const mark = await markOf(file);
+/** A restore point's project may have had a file, and a history, which nobody can tell any more. */
+const isRestored = (): boolean => editor()?.vm.lastLoad.cause === 'restore point';
+/** Stands for all new projects of this title; no file is called so. */
+const markOfNew = (): string | null => (isRestored() ? null : `/${editor()?.projectTitle}`);
+
+async function note(files: FileSystem, is: Relation, file = editor()?.zp.fileHandle): Promise<void> {
+  const mark = (await markOf(file)) ?? (is === 'none' ? markOfNew() : null);
   const projects = await readProjects(files);
-  if (mark === null || name === undefined || projects[mark]?.is === is) return;
-  await files.writeFile(FILE, JSON.stringify({...projects, [mark]: {name, is}}));
+  // The history that was noted last is the one that a project finds again.
+  if (mark === null || (is !== 'history' && projects[mark]?.is === is)) return;
+  await files.writeFile(FILE, JSON.stringify({...projects, [mark]: {name: file?.name ?? '', is}}));
 }
 
 /** The repository has come with the open project, was made for it, or has got a commit of it. */
@@ -129,18 +134,27 @@ export async function rateAsOwn(files: FileSystem): Promise<number> {
   return is === 'text' ? (await notedAt(files)) / 1e6 : 0;
 }
 
+const ownersOf = (projects: Projects): Array<[mark: string, owner: Projects[string]]> =>
+  Object.entries(projects).filter(([, {is}]) => is !== 'none');
+
+/** Of each project that is known to have the repository, whether its file is still there. */
+const findOwners = (projects: Projects): Promise<boolean[]> =>
+  Promise.all(ownersOf(projects).map(([mark]) => window.EditorPreload?.isMarkedFileThere(mark) ?? true));
+
+export const hasOwner = async (files: FileSystem): Promise<boolean> =>
+  (await findOwners(await readProjects(files))).includes(true);
+
 /** Nothing says that the repository is another project's: its own file may have been renamed or moved. */
 export async function mayBelong(files: FileSystem, asksAgain = false): Promise<boolean> {
   const mark = await markOf();
   const projects = await readProjects(files);
-  if (mark !== null && projects[mark]) return asksAgain && projects[mark].is === 'none';
-  const owners = Object.entries(projects).filter(([, {is}]) => is !== 'none');
+  const {is} = projects[mark ?? markOfNew() ?? ''] ?? {};
+  // New projects come and go: all of them would ask again.
+  if (is && !(is === 'none' && asksAgain && mark !== null)) return false;
+  const owners = ownersOf(projects);
   if (!owners.length) return true;
-  // A restore point knows no file.
-  if (mark === null) return owners.some(([, {name}]) => titleFromFileName(name) === editor()?.projectTitle);
-  const bridge = window.EditorPreload;
-  const areThere = await Promise.all(owners.map(([each]) => bridge?.isMarkedFileThere(each) ?? true));
-  return areThere.includes(false);
+  if (mark !== null) return (await findOwners(projects)).includes(false);
+  return isRestored() && owners.some(([, {name}]) => titleFromFileName(name) === editor()?.projectTitle);
 }
 
 export async function askWhose(files: FileSystem): Promise<boolean> {

@@ -2,7 +2,8 @@ import {defineMessages} from 'react-intl';
 import {pageText} from '../../../ui/locales/page-text';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {givenUp} from '../errors/given-up';
-import {getFs, GIT_DIR, git, here, readHead} from './repository';
+import {SAVED_HEADS} from '../files/places';
+import {getFs, git, here, readHead} from './repository';
 
 const messages = defineMessages({
   title: {id: 'vn.git.replaceHistory.title', defaultMessage: 'Replace the history?'},
@@ -39,12 +40,9 @@ const messages = defineMessages({
   leaveNo: {id: 'vn.git.leaveCommits.no', defaultMessage: 'Stay here'}
 });
 
-const FILE = `${GIT_DIR}/saved-heads.json`;
-
-/** The newest commits that a saved project file holds. */
 async function readSavedHeads(): Promise<string[]> {
   const text = await getFs()
-    .promises.readFile(FILE, 'utf8')
+    .promises.readFile(SAVED_HEADS, 'utf8')
     .catch(() => '[]');
   return JSON.parse(text);
 }
@@ -74,7 +72,7 @@ async function remoteHeads(): Promise<string[]> {
 
 /** To be called when a project file with this repository in it has been written, or opened. */
 export async function rememberSavedHeads(heads: string[]): Promise<void> {
-  await getFs().promises.writeFile(FILE, JSON.stringify(heads));
+  await getFs().promises.writeFile(SAVED_HEADS, JSON.stringify(heads));
 }
 
 /** How many commits can be reached from the first ones but from none of the others. */

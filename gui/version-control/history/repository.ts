@@ -1,10 +1,10 @@
 import * as git from 'isomorphic-git';
-import {changeDatabase, claimDatabase} from '../files/claim-database';
+import {changeDatabase, claimDatabase, leaveDatabase} from '../files/claim-database';
 import {DatabaseFileStore} from '../files/file-store';
 import {FileSystem} from '../files/file-system';
 
 import {GIT_DIR, REPO_DIR} from '../files/places';
-import {forgetProjects} from '../files/whose-history';
+import {forgetProjects, rateAsOwn} from '../files/whose-history';
 
 export {git, GIT_DIR, REPO_DIR};
 
@@ -15,11 +15,20 @@ export function getFs(): {promises: FileSystem} {
   return (fs ??= {promises: new FileSystem(new DatabaseFileStore(claimDatabase))});
 }
 
-/** To be called when a project was opened: it may have a repository of its own, and the window none yet. */
+/** To be called when a project was opened: it may have a repository of its own, in another database. */
 export async function findOwnRepository(): Promise<void> {
   // Whatever the file brings, or has elsewhere: no other one is asked about.
   await claimDatabase({mayAsk: false});
-  if ((await repoExists()) || !(await changeDatabase())) return;
+  const isHere = (await repoExists()) && (await rateAsOwn(getFs().promises)) > 0;
+  if (!isHere && (await changeDatabase())) forgetFiles();
+}
+
+/** Makes room for another repository. This one is found again with its project. */
+export async function leaveRepository(): Promise<void> {
+  if (await leaveDatabase()) forgetFiles();
+}
+
+function forgetFiles(): void {
   fs = undefined;
   forgetRead();
 }

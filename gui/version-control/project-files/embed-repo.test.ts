@@ -73,6 +73,13 @@ it('takes the history along in the project file', async () => {
 
 it('keeps the present history unless a file brings another and the user agrees', async () => {
   const file = await save();
+  vm.project.Cat = 'newer\n';
+  await commit('since then');
+  await git.importRepo({input: file});
+  expect(await messages()).toEqual(['since then', 'Initialize repository']);
+
+  await git.deleteRepo();
+  await git.initRepo({vm});
   vm.project.Cat = 'new\n';
   await commit('only here');
   expect(await git.importRepo({input: await plain()})).toMatchObject({imported: false, reason: 'absent'});

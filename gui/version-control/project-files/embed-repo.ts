@@ -8,7 +8,7 @@ import type {ProjectFile} from '../../opening-and-saving/write-file';
 import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
-import {askToReplaceHistory, localHeads, rememberSavedHeads} from '../history/lost-commits';
+import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase} from '../files/claim-database';
 import {isKnownAsOwn, isOwnHistory, noteFile, noteHistory} from '../files/whose-history';
 import {readStatus} from '../history/stage';
@@ -16,10 +16,12 @@ import {DEEPEST, MOST_ENTRIES} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
 import {askToLoseText, findTextToLose} from '../project-and-tree';
-import {isEqual, isTextFile} from '../text-merge';
+import {isEqual, isTextFile, toText} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';
+/** Says which text of the tree is not part of the project. */
+const UNAPPLIED = '.git/unapplied.json';
 
 /** The repository as a project file carries it. */
 export interface EmbeddedHistory {
@@ -102,6 +104,21 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
 
 export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<boolean> =>
   Boolean(input) && (await hasEmbeddedFiles(input!));
+
+/** Whether the present repository has all that the one of a project file has, and commits that are nowhere else. */
+export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
+  const files = embeddedFiles(archive).map(entry => ({entry, path: entry.name.slice(REPOSITORY.length)}));
+  if (files.some(({path}) => path === UNAPPLIED) || !(await countUnsavedCommits())) return false;
+  const refs = files.filter(({path}) => /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(path));
+  const texts = await Promise.all(refs.map(({entry}) => entry.read().then(toText, () => '')));
+  const heads = texts.join('\n').match(/\b[0-9a-f]{40}\b/g) ?? [];
+  const isHere = (oid: string): Promise<boolean> =>
+    git.readCommit({...here(), oid}).then(
+      () => true,
+      () => false
+    );
+  return heads.length > 0 && !(await Promise.all(heads.map(isHere))).includes(false);
+}
 
 /**
  * Puts the repository that a project file brings in the place of the present one, or nothing when it brings none.

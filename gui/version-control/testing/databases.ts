@@ -9,6 +9,6 @@ export const filesIn = (database: string): FileSystem => new FileSystem(new Data
 
 /** The page shows the project of this file. */
 export function show(name: string): void {
-  const scratchGui = {vm: {lastLoad: {project: 1}}, zp: {fileHandle: {name}}, projectTitle: name};
+  const scratchGui = {vm: {lastLoad: {project: 1, cause: 'file'}}, zp: {fileHandle: {name}}, projectTitle: name};
   setPageStore({getState: () => ({scratchGui})} as any);
 }
