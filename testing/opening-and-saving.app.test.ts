@@ -188,10 +188,18 @@ test('what the user gives to the page can be written back, if it is a project', 
   writeFileSync(path('Thrown.sb3'), makeProject('Thrown'));
   writeFileSync(path('Picture.png'), '');
   const session = await page.context().newCDPSession(page);
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-    const data = {items: [], files: [path('Thrown.sb3')], dragOperationsMask: 1};
-    await session.send('Input.dispatchDragEvent', {type, x: 400, y: 10, data});
-  }
+  const drop = async (name: string): Promise<void> => {
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      const data = {items: [], files: [path(name)], dragOperationsMask: 1};
+      await session.send('Input.dispatchDragEvent', {type, x: 400, y: 10, data});
+    }
+  };
+  await drop('Packaged.html');
+  await becomes({title: 'Packaged', file: null});
+  await page.reload();
+  await shown(page);
+  await becomes({title: 'Packaged', file: null, sprites: ['Inside']});
+  await drop('Thrown.sb3');
   await becomes({title: 'Thrown', file: 'Thrown.sb3', sprites: ['Thrown']});
   await rename('Caught');
   await page.keyboard.press('Control+s');

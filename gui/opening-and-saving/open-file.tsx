@@ -16,7 +16,7 @@ import {startLoadTiming} from './open-file-timing';
 
 interface ChosenFile {
   file: File;
-  handle?: ProjectFile;
+  handle?: ProjectFile | null;
 }
 
 const log = (step: number, ...values: unknown[]): void => console.log(`[SBFileUploader] Step ${step}:`, ...values);
@@ -47,9 +47,9 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
               if (!(await openProject(data, {vnCanTrustProject: true, mayRecover: true}))) return null;
               timing.reach('vm-load');
               project = data;
-              const canWriteBack = /\.sb3$/i.test(chosen.file.name);
-              const file = canWriteBack ? (chosen.handle ?? (await openGivenFile(chosen.file))) : null;
-              return {title: titleFromFileName(chosen.file.name), file};
+              chosen.handle ??= await openGivenFile(chosen.file);
+              const {name} = chosen.file;
+              return {title: titleFromFileName(name), file: /\.sb3$/i.test(name) ? chosen.handle : null};
             },
             {canSave: latest.current.canSave}
           );

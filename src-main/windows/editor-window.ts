@@ -11,7 +11,7 @@ import type {
 } from '../../platform/desktop-runtime';
 import type {AboutInfo, OpenedFileHandle, OpenedFileType} from '../../common/desktop-bridge';
 import {messageForPage} from '../../common/message-for-page';
-import {projectEndings} from '../../common/project-endings';
+import {isProjectFileName, projectEndings} from '../../common/project-endings';
 import {serveAccount} from '../account';
 import {addresses} from '../addresses';
 import type {CommandLineOptions} from '../command-line';
@@ -242,14 +242,14 @@ export class EditorWindow extends ProjectRunningWindow {
     });
     page.answer('openGivenFile', (path: string) => this.#enterGiven(path));
     page.answer('openedFile', (id: string) => {
-      this.#getWritable(id);
+      this.#getFile(id);
       this.activeFileId = id;
       this.#pruneOpenedFiles();
     });
     page.answer('closedFile', () => {
       this.activeFileId = null;
     });
-    page.answer('markFile', (id: string) => markFile(this.#getWritable(id).path));
+    page.answer('markFile', (id: string) => markFile(this.#getFile(id).path));
     page.answer('isMarkedFileThere', isMarkedFileThere);
     page.answer('showOpenFilePicker', () => this.#pick('open'));
     page.answer('showSaveFilePicker', (suggestedName: string) => this.#pick('save', suggestedName));
@@ -279,7 +279,12 @@ export class EditorWindow extends ProjectRunningWindow {
     serveAccount(window);
     page.answerPort('gitRequest', serveGitRequest);
     page.answerPort('startWriteStream', (port, id: string) =>
-      serveSaveStream(port, () => saveTargetOf(this.#getWritable(id), window))
+      serveSaveStream(port, () => {
+        const file = this.#getFile(id);
+        // The user has given older projects and pages for reading only.
+        if (extname(file.path).toLowerCase() !== '.sb3') throw new Error('Not a project file');
+        return saveTargetOf(file, window);
+      })
     );
   }
 
@@ -301,7 +306,7 @@ export class EditorWindow extends ProjectRunningWindow {
     return file;
   }
 
-  #getWritable(id: string): OpenedFile {
+  #getFile(id: string): OpenedFile {
     const file = this.#get(id);
     if (file.type !== 'file') throw new Error('Not a file');
     return file;
@@ -348,9 +353,9 @@ export class EditorWindow extends ProjectRunningWindow {
     return {id, name: basename(path)};
   }
 
-  /** The user has given the file to the page, not for writing: only projects may be written there. */
+  /** What the user has dropped onto the page or chosen in it, if that can be a project. */
   async #enterGiven(path: string): Promise<OpenedFileHandle | null> {
-    if (extname(path).toLowerCase() !== '.sb3' || findUnsafePath(path)) return null;
+    if (!isProjectFileName(path) || findUnsafePath(path)) return null;
     // A sandbox may hide it from this process.
     const isThere = await stat(path).then(
       found => found.isFile(),

@@ -255,14 +255,17 @@ describe('the editor window', () => {
     ]);
   });
 
-  test('saves only into files', async () => {
-    const {window} = openEditor(new OpenedFile('url', 'https://a.test/x.sb3'));
+  test.each([
+    ['url', 'https://a.test/x.sb3', 'Not a file'],
+    ['file', '/home/game.html', 'Not a project file']
+  ] as const)('saves only into files of projects, not into the %s %s', async (type, path, error) => {
+    const {window} = openEditor(new OpenedFile(type, path));
     const id = window.call('getInitialFile');
-    expect(() => window.call('openedFile', id)).toThrow('Not a file');
+    if (type === 'url') expect(() => window.call('openedFile', id)).toThrow(error);
     const [page, main] = createPortPair();
     const answer = new Promise(page.onMessage);
     window.ports.get('startWriteStream')!(main, id);
-    expect(await answer).toEqual({error: 'Not a file'});
+    expect(await answer).toEqual({error});
   });
 
   test('what another program writes while a save runs goes only when the user says so', async () => {
