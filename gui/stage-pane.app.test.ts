@@ -297,6 +297,12 @@ describe('sprite pane', () => {
       await page.getByRole('menuitem', {name: entry}).click();
     };
     await tile('B').click();
+    // After a key, the next one has the focus.
+    await page.getByRole('button', {name: 'delete B'}).press('Enter');
+    await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe('C');
+    await page.getByText('Edit', {exact: true}).click();
+    await page.getByText('Restore Sprite').click();
+    await expect.poll(() => names()).toEqual(['A', 'B*', 'C']);
     await choose('A', 'duplicate');
     await expect.poll(() => names()).toEqual(['A', 'B', 'C', 'A2*']);
     await choose('A', 'delete');

@@ -228,6 +228,10 @@ test('keys choose tools and commands, but not while a field has the focus', asyn
   expect(await mode()).toBe('RECT');
   await page.keyboard.press('Shift+L');
   expect(await mode()).toBe('LINE');
+  // On a Russian keyboard
+  const russian = {key: 'к', keyCode: 82, bubbles: true};
+  await page.evaluate(press => document.body.dispatchEvent(new KeyboardEvent('keydown', press)), russian);
+  expect(await mode()).toBe('RECT');
   await page.keyboard.press('Control+a');
   expect([await mode(), await selected()]).toEqual(['SELECT', 2]);
   await page.getByRole('textbox', {name: 'Costume'}).focus();

@@ -1,3 +1,4 @@
+import {keyName} from '../../ui/commands/key-strings';
 import {bitmapTools, vectorTools, type ToolButton} from './tool-buttons';
 import {copySelection, pasteItems} from '../commands/clipboard';
 import {canGroupSelection, canUngroupSelection, groupSelectedItems, ungroupSelectedItems} from '../commands/group';
@@ -57,7 +58,7 @@ const isShared = (key: string): boolean => key === 'c' || key === 'v';
 
 /** Does what the key means. true when that is all it should do. */
 export function pressKey(editor: Editor, event: KeyboardEvent): boolean {
-  const key = event.key.toLowerCase();
+  const key = keyName(event);
   const {format, textEditTarget} = editor.state;
   if (textEditTarget !== null || editor.status !== 'ready') return false;
   const isCommand = event.ctrlKey || event.metaKey;

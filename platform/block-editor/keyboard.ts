@@ -41,9 +41,11 @@ export const keyPress = new NamedPoint((event: KeyboardEvent): void => {
   if (!workspace?.isVisible() || workspace.isReadOnly() || Blockly.browserEvents.isTargetInput(event)) return;
   if (event.key === 'Escape') return workspace.hideChaff(true);
   if (workspace.isDragging()) return;
-  const command = (event.ctrlKey || event.metaKey) && !event.altKey ? commands[event.key.toLowerCase()] : null;
+  // Where a keyboard has letters of another script, the place of the key counts.
+  const letter = (/^[a-z]$/i.test(event.key) ? event.key : event.code.replace('Key', '')).toLowerCase();
+  const command = (event.ctrlKey || event.metaKey) && !event.altKey ? commands[letter] : null;
   // Without a block, these keys are for text that is selected elsewhere on the page.
-  const isForText = /^[cx]$/i.test(event.key) && !selected();
+  const isForText = /^[cx]$/.test(letter) && !selected();
   if (command && !isForText) {
     event.preventDefault();
     workspace.hideChaff(true);

@@ -590,6 +590,7 @@ test('a question is answered in its own window while the page that asks is block
   );
   const answer = over.page.run('shell.callHeld("confirm", "Really?")');
   const dialog = await findPage('ovelt-dialog');
+  await dialog.getByRole('alertdialog', {name: 'Really?'}).waitFor();
   await closeBy(dialog, () => dialog.getByRole('button', {name: 'Leave'}).click());
   expect(await answer).toBe(1);
   expect(runtime.windows()).toEqual([over]);
@@ -615,6 +616,12 @@ test('files are picked in a window of our own', async () => {
   const opened = runtime.pickFile({purpose: 'open', folder: place, filter});
   let picker = await findPage('ovelt-dialog');
   expect(await picker.locator('li span').allTextContents()).toEqual(['inner', 'a.sb3', 'b.SB3']);
+  await picker.keyboard.press('ArrowDown');
+  const list = picker.getByRole('listbox', {name: place});
+  await list.getByRole('option', {name: 'Folder inner', selected: true}).waitFor();
+  expect(await list.getAttribute('aria-activedescendant')).toBe(
+    await list.getByRole('option').first().getAttribute('id')
+  );
   await picker.getByText('inner').dblclick();
   await picker.getByText('nothing here').waitFor();
   await picker.locator('.up').click();

@@ -13,6 +13,7 @@ describe('shortcuts', () => {
   });
   it('name the key that was pressed, whatever it writes', () => {
     expect(normalizeEventKey(press('S', 83, {ctrlKey: true, shiftKey: true}), false)).toBe('Ctrl+Shift+s');
+    expect(normalizeEventKey(press('ы', 83, {ctrlKey: true}), false)).toBe('Ctrl+s');
     expect(normalizeEventKey(press('>', 190, {ctrlKey: true}), false)).toBe('Ctrl+.');
     expect(normalizeEventKey(press('s', 83, {metaKey: true}), true)).toBe('Ctrl+s');
     expect(normalizeEventKey(press('s', 83, {ctrlKey: true}), true)).toBe('s');

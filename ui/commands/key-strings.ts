@@ -47,10 +47,14 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'keyCode' | 'ctrlKey' | 'metaKey' | 
 
 export const isMac = (): boolean => /mac/i.test(globalThis.navigator?.platform ?? '');
 
+/** The same for a key on every layout, also where its letter is one of another script. */
+export const keyName = ({keyCode, key}: Pick<KeyPress, 'keyCode' | 'key'>): string =>
+  KEY_NAMES[keyCode] ?? (key || String.fromCharCode(keyCode)).toLowerCase();
+
 /** Held modifiers in the order Ctrl, Alt, Shift, then the key. On macOS the command key is Ctrl. */
 export function normalizeEventKey(event: KeyPress, onMac = isMac()): string {
-  const name = KEY_NAMES[event.keyCode] ?? (event.key || String.fromCharCode(event.keyCode)).toLowerCase();
-  return [(onMac ? event.metaKey : event.ctrlKey) && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', name]
+  const {ctrlKey, metaKey, altKey, shiftKey} = event;
+  return [(onMac ? metaKey : ctrlKey) && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', keyName(event)]
     .filter(Boolean)
     .join('+');
 }

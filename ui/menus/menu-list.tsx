@@ -110,7 +110,8 @@ export function MenuEntry(props: MenuEntryProps) {
         event.stopPropagation();
         run();
       }}
-      onPointerEnter={event => event.currentTarget.focus({preventScroll: true})}
+      // Not on entering: a menu may open below a mouse that rests.
+      onPointerMove={event => event.currentTarget.focus({preventScroll: true})}
     >
       {Icon && <Icon size={16} />}
       <span>{children}</span>

@@ -1,11 +1,12 @@
 import {Trash2} from 'lucide-react';
+import type {MouseEvent} from 'react';
 import {endDoubleClick} from '../../common/double-clicks';
 import {classes} from '../styles/classes';
 import styles from './delete-button.module.css';
 
 interface DeleteButtonProps {
   label: string;
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
   className?: string;
 }
 
@@ -22,7 +23,7 @@ export const DeleteButton = ({label, onClick, className}: DeleteButtonProps) => 
       event.stopPropagation();
       // The next tile moves under the pointer.
       endDoubleClick();
-      onClick();
+      onClick(event);
     }}
   >
     <Trash2 size={14} />

@@ -10,6 +10,7 @@ import {DeleteButton} from './delete-button';
 import {DragRecognizer} from './drag-recognizer';
 import styles from './sprite-selector-item.module.css';
 import {noDrag, type TileDrag} from './tile-drag';
+import {useNextTile} from './use-next-tile';
 
 export interface TileProps<Id extends string | number = string | number, Kind extends string = string> {
   /** A sprite's target id, or the position of a costume or sound. */
@@ -47,6 +48,12 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
   const {onDeleteButtonClick: onDelete, onDuplicateButtonClick: onDuplicate, onExportButtonClick: onExport} = props;
   const intl = useIntl();
   const {recognizer, wasDragged} = useTileDrag(props);
+  const element = useRef<HTMLDivElement>(null);
+  const noteDeletion = useNextTile(element);
+  const remove = (event: MouseEvent): void => {
+    noteDeletion(event);
+    onDelete!(id);
+  };
   const {trigger, menu} = useContextMenu(() => (
     <>
       {onDuplicate && (
@@ -61,13 +68,12 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
       )}
       {props.moreEntries?.(id)}
       {onDelete && (
-        <ContextMenuItem dangerous icon={<Trash2 />} onClick={() => onDelete(id)}>
+        <ContextMenuItem dangerous icon={<Trash2 />} onClick={remove}>
           <FormattedMessage id="gui.spriteSelectorItem.contextMenuDelete" defaultMessage="delete" />
         </ContextMenuItem>
       )}
     </>
   ));
-  const element = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (selected) element.current!.scrollIntoView({block: 'nearest'});
   }, [selected]);
@@ -122,8 +128,11 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
         </span>
         {selected && onDelete && (
           <DeleteButton
-            label={intl.formatMessage({id: 'gui.spriteSelectorItem.contextMenuDelete', defaultMessage: 'delete'})}
-            onClick={() => onDelete(id)}
+            label={intl.formatMessage(
+              {id: 'gui.spriteSelectorItem.deleteItem', defaultMessage: 'delete {name}'},
+              {name}
+            )}
+            onClick={remove}
           />
         )}
         {props.badges}

@@ -1,10 +1,11 @@
 import {AudioWaveform, Code, Ghost, Paintbrush, Pencil, Plus, Trash2, Volume2, type LucideIcon} from 'lucide-react';
-import {memo, useEffect, useRef} from 'react';
+import {memo, useEffect, useRef, type UIEvent} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type IntlShape, type MessageDescriptor} from 'react-intl';
 import {Spinner} from '../../../ui/controls/spinner';
 import {ContextMenuItem, useContextMenu} from '../../../ui/menus/context-menu';
 import {DeleteButton} from '../../../ui/tiles/delete-button';
 import {useTileDrag} from '../../../ui/tiles/tile';
+import {useNextTile} from '../../../ui/tiles/use-next-tile';
 import type {BackpackItem, BackpackItemType} from './storage/backpack-item';
 import type {DragType} from '../../lib/drag-type';
 import {useAppDispatch} from '../../reducers/app-state';
@@ -77,15 +78,17 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   const {prepareInsert, onDelete, onRenameStart} = operations;
   const insert = (): void => prepareInsert(item)();
   const startRenaming = (): void => onRenameStart(item.id);
-  const keys: Record<string, ((tile: HTMLElement) => void) | false> = {
+  const tile = useRef<HTMLDivElement>(null);
+  const noteDeletion = useNextTile(tile);
+  const remove = (event: UIEvent): void => {
+    noteDeletion(event);
+    onDelete(item);
+  };
+  const keys: Record<string, ((event: UIEvent) => void) | false> = {
     Enter: insert,
     ' ': insert,
     F2: canRename && startRenaming,
-    Delete(tile) {
-      // Its neighbour is where the keys go on.
-      ((tile.nextElementSibling ?? tile.previousElementSibling) as HTMLElement | null)?.focus();
-      onDelete(item);
-    }
+    Delete: remove
   };
   const {trigger, menu} = useContextMenu(() => (
     <>
@@ -97,7 +100,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
           <FormattedMessage id="vn.backpack.contextRename" defaultMessage="Rename" />
         </ContextMenuItem>
       )}
-      <ContextMenuItem dangerous icon={<Trash2 />} onClick={() => onDelete(item)}>
+      <ContextMenuItem dangerous icon={<Trash2 />} onClick={remove}>
         <FormattedMessage id="vn.backpack.contextDelete" defaultMessage="Delete" />
       </ContextMenuItem>
     </>
@@ -105,6 +108,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   return (
     <>
       <div
+        ref={tile}
         className={styles.item}
         role="button"
         tabIndex={0}
@@ -131,7 +135,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
           if (!press) return;
           event.preventDefault();
           event.stopPropagation();
-          press(event.currentTarget);
+          press(event);
         }}
       >
         <span className={styles.picture}>
@@ -164,7 +168,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
         <DeleteButton
           className={styles.delete}
           label={intl.formatMessage(messages.deleteItem, {name})}
-          onClick={() => onDelete(item)}
+          onClick={remove}
         />
       </div>
       {menu}

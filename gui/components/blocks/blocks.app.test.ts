@@ -211,6 +211,38 @@ describe('a project that runs', () => {
     await page.close();
   });
 
+  it('gets custom blocks that were written by keys alone', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver');
+    const press = async (...keys: string[]): Promise<void> => {
+      for (const key of keys) await page.keyboard.press(key);
+      await settle(page);
+    };
+    await category(page, 'myBlocks');
+    await page.getByText('Make a Block').click();
+    await page.getByRole('textbox', {name: 'Text on the block'}).waitFor();
+    await settle(page);
+    await page.keyboard.type('dive');
+    await press('Tab', 'Enter');
+    await page.getByRole('textbox', {name: 'Name of an input: number or text'}).waitFor();
+    await page.keyboard.type('depth');
+    await page.getByRole('button', {name: 'plain text'}).press('Enter');
+    await settle(page);
+    // Past the button that removes the input, into the label before it
+    await press('Shift+Tab', 'Shift+Tab');
+    await page.keyboard.type('sink');
+    await page.getByRole('button', {name: 'boolean'}).focus();
+    await press('Shift+Tab', 'Shift+Tab', 'Tab');
+    await page.getByRole('button', {name: 'Remove from the block'}).and(page.locator(':focus')).press('Enter');
+    await page.getByRole('button', {name: 'OK', exact: true}).press('Enter');
+    await settle(page);
+    const codes = await page.evaluate(() =>
+      Object.values(window.vm!.editingTarget!.blocks._blocks).flatMap(({mutation}) => mutation?.proccode ?? [])
+    );
+    expect(codes).toEqual(['sink %s']);
+    await page.close();
+  });
+
   it('shares custom blocks among all sprites, wherever they are made and edited', async () => {
     const page = await openPage();
     await addSprite(page, 'Crab');

@@ -100,6 +100,10 @@ describe('the settings of the editor', () => {
     await page.getByText('In use by Load from Computer').waitFor();
     await page.keyboard.press('Control+F');
     await page.getByText('In use by Find').waitFor();
+    await page.keyboard.press('Delete');
+    await page.getByText('In use by the code area').waitFor();
+    await page.keyboard.press('Alt+x');
+    await page.getByText('In use by Pause').waitFor();
     await page.keyboard.press('Control+Shift+L');
     await expect.poll(() => customKeys(other)).toEqual({save: 'Ctrl+Shift+L'});
     // Its default key may have gone to another command meanwhile.

@@ -20,6 +20,7 @@ import {EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {allCommands, findCommand, isOffered} from '../../commands/all-commands';
 import type {Command, Editor} from '../../commands/command';
+import {debuggerSettings} from '../../addons/debugger/settings';
 import {defaultShortcuts, getCategoryLabel, type Shortcut, type ShortcutCategory} from '../../lib/shortcuts/catalogue';
 import {isWindowKey} from '../../lib/shortcuts/window-keys';
 import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
@@ -29,8 +30,13 @@ import styles from './shortcuts-page.module.css';
 
 const messages = defineMessages({
   search: {id: 'shortcut-manager.search', defaultMessage: 'Search shortcuts'},
-  window: {id: 'shortcut-manager.window', defaultMessage: "the application's window"}
+  window: {id: 'shortcut-manager.window', defaultMessage: "the application's window"},
+  code: {id: 'shortcut-manager.codeArea', defaultMessage: 'the code area'},
+  pause: {id: 'debugger/pause', defaultMessage: 'Pause'}
 });
+
+/** What the lists of scripts and blocks hear, and much else on the page. */
+const codeKeys = /^(tab|enter|space|delete|backspace|arrow\w+|shift\+(tab|f10))$/;
 
 /** In the order of the page. */
 const categories: Record<ShortcutCategory, {icon: LucideIcon; title: MessageDescriptor}> = {
@@ -71,6 +77,8 @@ export default function ShortcutManagerPage() {
   const getConflict = (key: string, id: string): string | undefined => {
     if (isWindowKey(key) && !(id === 'fullScreen' && key === 'F11')) return formatMessage(messages.window);
     const wanted = normalizeShortcutKey(key);
+    if (codeKeys.test(wanted)) return formatMessage(messages.code);
+    if (wanted === 'alt+x' && debuggerSettings.stage_pause_button.get()) return formatMessage(messages.pause);
     const isHolder = ({key: other}: {key?: string}): boolean => normalizeShortcutKey(other ?? '') === wanted;
     const holder = shortcuts.find(other => other.id !== id && isHolder(other));
     if (holder) return holder.label;

@@ -1,6 +1,7 @@
 import {useEffect, useRef, useState, useSyncExternalStore, type RefObject} from 'react';
 import {shallowEqual} from 'react-redux';
 import type {SoundRecord} from '../../../project/records';
+import {keyName} from '../../../ui/commands/key-strings';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {addUndoOwner, currentUndoOwner, isKeyForOthers} from '../../commands/undo';
 import type {VM} from '../../../vm/virtual-machine';
@@ -138,13 +139,14 @@ function isForSound(event: KeyboardEvent): boolean {
 }
 
 function findAction(
-  {key, ctrlKey, metaKey, shiftKey}: KeyboardEvent,
+  event: KeyboardEvent,
   sound: EditedSound,
   {copy, paste}: {copy: () => void; paste: () => void}
 ): (() => unknown) | null {
   const {state} = sound;
+  const {key, ctrlKey, metaKey, shiftKey} = event;
   if (ctrlKey || metaKey) {
-    switch (key.toLowerCase()) {
+    switch (keyName(event)) {
       // Other keys for taking back are commands of the page.
       case 'z':
         return shiftKey && state.canRedo ? sound.redo : null;

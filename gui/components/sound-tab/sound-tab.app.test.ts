@@ -218,7 +218,7 @@ it('records, trims and saves a sound', async () => {
   await recorder.getByRole('button', {name: 'Save'}).click();
   await panelOf(page).getByRole('button', {name: 'recording1', pressed: true}).waitFor();
   // The editor rests while the recorder is open, and then shows what has changed.
-  await page.getByRole('button', {name: 'Singer'}).waitFor();
+  await page.getByRole('button', {name: 'Singer', exact: true}).waitFor();
   const [, [, length]] = await sounds(page);
   expect(length).toBeGreaterThan(8192);
   expect(Number(length) % 8192).not.toBe(0);

@@ -2,6 +2,7 @@ import {FitAddon} from '@xterm/addon-fit';
 import {Unicode11Addon} from '@xterm/addon-unicode11';
 import {Terminal, type ITheme, type IUnicodeVersionProvider} from '@xterm/xterm';
 import {errorText} from '../../../common/error-text';
+import {keyName} from '../../../ui/commands/key-strings';
 import {REPO_DIR} from '../../version-control/git-operations';
 import {CODE_FONT} from '../monaco';
 import {cellAfter, InputLine} from './input-line';
@@ -78,7 +79,7 @@ export class Screen {
 
   /** Copies and pastes as everywhere else. Without a selection Ctrl+C is the shell's. */
   #leavesToPage(event: KeyboardEvent): boolean {
-    const key = event.key.toLowerCase();
+    const key = keyName(event);
     // It means nothing here, and the keyboard needs a way out.
     if (key === 'tab') return false;
     if (event.type !== 'keydown' || !event.ctrlKey || event.altKey) return true;

@@ -20,6 +20,8 @@ export interface DeclarationBlock extends Block {
   onChangeFn(): void;
   getProcCode(): string;
   focusLastEditor_(): void;
+  /** Opens the text of a label or an argument. */
+  editPart_(index: number): void;
   /** Takes a label or an argument away; the last part of a signature stays. */
   removeFieldCallback(field: Blockly.Field): void;
   /** The label or argument that the field writes, among all. */
@@ -206,7 +208,6 @@ type Declaration = DeclarationBlock & {
   addLabel_(text: string): void;
   addArgument_(type: 's' | 'b', id?: string, name?: string): void;
   announce_(): void;
-  editPart_(index: number): void;
   paint_(): void;
 };
 

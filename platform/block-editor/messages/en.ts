@@ -320,6 +320,9 @@ export const en = {
   PROCEDURE_DEFAULT_LABEL: 'label text',
   PROCEDURE_DEFAULT_VALUE: 'number or text',
   PROCEDURE_DEFAULT_BOOLEAN: 'boolean',
+  PROCEDURE_LABEL: 'Text on the block',
+  PROCEDURE_INPUT: 'Name of an input: %1',
+  PROCEDURE_REMOVE_PART: 'Remove from the block',
 
   ASSETS_LOAD: 'load asset %1 as %2',
   ASSETS_KIND_COSTUME: 'costume',

@@ -321,6 +321,9 @@ export const zhCn: BlockMessages = {
   PROCEDURE_DEFAULT_LABEL: '文本标签',
   PROCEDURE_DEFAULT_VALUE: '数字或文本',
   PROCEDURE_DEFAULT_BOOLEAN: '布尔值',
+  PROCEDURE_LABEL: '积木上的文字',
+  PROCEDURE_INPUT: '输入项的名称：%1',
+  PROCEDURE_REMOVE_PART: '从积木中移除',
 
   ASSETS_LOAD: '将素材 %1 加载为 %2',
   ASSETS_KIND_COSTUME: '造型',

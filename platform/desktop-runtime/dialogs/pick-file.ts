@@ -177,6 +177,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     find('ul'),
     find('footer')
   ];
+  path.ariaLabel = texts.folder;
   up.title = texts.folderAbove;
   make.title = texts.newFolder;
   make.hidden = purpose === 'open';
@@ -221,15 +222,13 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     // It stands where "Save" was: the second click of a double click means nothing.
     replace.disabled = true;
     setTimeout(() => (replace.disabled = false), 500);
-    footer.replaceChildren(
-      element(
-        'span',
-        'strong',
-        texts.exists.replace('{name}', () => file)
-      ),
-      keep,
-      replace
+    const exists = element(
+      'span',
+      'strong',
+      texts.exists.replace('{name}', () => file)
     );
+    exists.role = 'alert';
+    footer.replaceChildren(exists, keep, replace);
     keep.focus();
   }
 
@@ -239,30 +238,43 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     problem.hidden = true;
     up.disabled = next.above === null;
     for (const place of nav.children as Iterable<HTMLElement>) {
-      place.classList.toggle('here', place.dataset.folder === next.folder);
+      const isHere = place.dataset.folder === next.folder;
+      place.classList.toggle('here', isHere);
+      place.ariaCurrent = String(isHere);
     }
     const date = new Intl.DateTimeFormat(document.documentElement.lang, {dateStyle: 'medium'});
     rows.replaceChildren(
       ...next.entries.map((entry, index) => {
         const row = document.createElement('li');
         row.className = entry.isFolder ? 'folder' : 'file';
+        row.role = 'option';
+        row.id = `entry-${index}`;
         row.innerHTML = `<svg><use href="#${entry.isFolder ? 'folder' : 'file'}"/></svg>`;
+        if (entry.isFolder) Object.assign(row.firstElementChild!, {role: 'img', ariaLabel: texts.folder});
         row.append(element('span', '', entry.name), element('time', '', date.format(entry.modified)));
         row.addEventListener('click', () => choose(index));
         row.addEventListener('dblclick', () => enter(index));
         return row;
       })
     );
-    if (!next.entries.length && purpose === 'open') rows.append(element('div', 'empty', texts.folderIsEmpty));
+    const isEmpty = !next.entries.length && purpose === 'open';
+    if (isEmpty) rows.append(element('div', 'empty', texts.folderIsEmpty));
+    rows.ariaLabel = next.folder;
+    rows.ariaDescription = isEmpty ? texts.folderIsEmpty : '';
     rows.scrollTop = 0;
     choose(-1);
   }
 
   function choose(index: number): void {
-    rows.children[at]?.classList.remove('chosen');
+    const before = rows.children[at];
+    before?.classList.remove('chosen');
+    before?.removeAttribute('aria-selected');
     at = index;
-    rows.children[at]?.classList.add('chosen');
-    rows.children[at]?.scrollIntoView({block: 'nearest'});
+    const row = rows.children[at];
+    row?.classList.add('chosen');
+    row?.setAttribute('aria-selected', 'true');
+    row?.scrollIntoView({block: 'nearest'});
+    rows.setAttribute('aria-activedescendant', row?.id ?? '');
     const entry = listing.entries[at];
     if (purpose === 'save' && entry && !entry.isFolder) field.value = entry.name;
     act.disabled = purpose === 'open' ? !entry : !field.value.trim();
@@ -311,8 +323,10 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   make.addEventListener('click', () => {
     const row = document.createElement('li');
     row.className = 'folder';
+    row.role = 'none';
     row.innerHTML = '<svg><use href="#folder"/></svg>';
     const input = Object.assign(element('input', 'field', '') as HTMLInputElement, {value: texts.newFolder});
+    input.ariaLabel = texts.newFolder;
     row.append(input);
     rows.prepend(row);
     input.select();

@@ -31,9 +31,13 @@ function showQuestion(shell: BridgeLink, question: Shown): void {
   form.innerHTML = `<span class="mark"><svg><use href="#${icon}"/></svg></span><h1></h1><div class="buttons"></div>`;
   const [title, buttons] = form.querySelectorAll<HTMLElement>('h1, .buttons');
   title.textContent = question.message;
+  title.id = 'message';
+  form.setAttribute('aria-labelledby', title.id);
   if (question.detail) {
     const detail = document.createElement('p');
     detail.textContent = question.detail;
+    detail.id = 'detail';
+    form.setAttribute('aria-describedby', detail.id);
     title.after(detail);
   }
   const answer = (index: number): void => void shell.call('done', index);

@@ -67,6 +67,7 @@ export default {
   'gui.spriteSelectorItem.contextMenuDuplicate': '複',
   'gui.spriteSelectorItem.contextMenuExport': '出',
   'gui.spriteSelectorItem.contextMenuDelete': '刪',
+  'gui.spriteSelectorItem.deleteItem': '刪 {name}',
   'gui.spriteSelector.addSpriteFromLibrary': '擇一角',
   'gui.spriteSelector.addSpriteFromPaint': '繪',
   'gui.spriteSelector.addSpriteFromSurprise': '隨緣',

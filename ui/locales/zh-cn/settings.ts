@@ -202,6 +202,7 @@ export default {
   'shortcut-manager.conflict': '已被“{label}”使用',
   'shortcut-manager.recording': '请按下快捷键……',
   'shortcut-manager.window': '应用窗口',
+  'shortcut-manager.codeArea': '代码区',
   'shortcut.category.file': '文件',
   'shortcut.category.edit': '编辑',
   'shortcut.category.view': '视图',

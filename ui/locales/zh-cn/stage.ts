@@ -97,6 +97,7 @@ export default {
   'gui.spriteSelectorItem.contextMenuDuplicate': '复制',
   'gui.spriteSelectorItem.contextMenuExport': '导出',
   'gui.spriteSelectorItem.contextMenuDelete': '删除',
+  'gui.spriteSelectorItem.deleteItem': '删除 {name}',
   'gui.spriteSelector.addSpriteFromLibrary': '选择一个角色',
   'gui.spriteSelector.addSpriteFromPaint': '绘制',
   'gui.spriteSelector.addSpriteFromSurprise': '随机',

@@ -25,14 +25,16 @@ const run: Userscript = async ({addon, msg}) => {
       const declaration = field.getSourceBlock()?.getRootBlock() as DeclarationBlock | undefined;
       if (declaration?.type !== 'procedures_declaration') return;
       edited = declaration.partOf(field);
+      const box = WidgetDiv.getDiv()!;
       const buttons = steps.map(({step, text, picture}) => {
         const button = document.createElement('button');
         Object.assign(button, {type: 'button', className: 'kq-move-input', title: msg(text), innerHTML: picture});
         button.dataset.step = String(step);
-        button.addEventListener('pointerdown', event => {
-          // The text stays open.
-          event.preventDefault();
+        // The text stays open.
+        button.addEventListener('pointerdown', event => event.preventDefault());
+        button.addEventListener('click', () => {
           move(step);
+          if (button.disabled) box.querySelector('input')?.focus();
         });
         return button;
       });
@@ -48,7 +50,6 @@ const run: Userscript = async ({addon, msg}) => {
         update();
       };
       update();
-      const box = WidgetDiv.getDiv()!;
       box.append(...buttons);
       box.querySelector('input')?.addEventListener('keydown', event => {
         const step = event.altKey && steps.find(({key}) => key === event.key)?.step;

@@ -1,4 +1,5 @@
 import type {CodeComment, ScratchBlocks} from '../../../../platform/block-editor';
+import {keyName} from '../../../../ui/commands/key-strings';
 import {drawBlock} from '../../../lib/workspace/block-picture';
 import type {Userscript} from '../../api';
 import {makeScriptReader} from './block-notation';
@@ -70,7 +71,7 @@ const run: Userscript = ({addon, msg, console}) =>
     };
 
     const press = (event: KeyboardEvent): void => {
-      if (event.key.toLowerCase() !== 'm' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+      if (keyName(event) !== 'm' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
       const meant = [...ends].filter(
         ([comment, {isShown}]) =>
           !comment.isDeadOrDying() && (isShown() || comment.getSvgRoot().contains(document.activeElement))

@@ -201,6 +201,14 @@ function SignatureEditor({mutator, onOpen, onChange}: EditorProps) {
       latest.current.onChange(declaration.mutationToDom!() as Element);
       center(workspace, declaration);
     });
+    // Tab comes here, and leads into the texts from either side.
+    const area = workspace.getInjectionDiv() as HTMLElement;
+    area.tabIndex = 0;
+    area.addEventListener('focus', ({relatedTarget: before}) => {
+      if (!(before instanceof Node) || !area.matches(':focus-visible')) return;
+      const isFromBelow = area.compareDocumentPosition(before) & Node.DOCUMENT_POSITION_FOLLOWING;
+      declaration.editPart_(isFromBelow ? declaration.inputList.length - 1 : 0);
+    });
     const observer = new ResizeObserver(() => {
       library.svgResize(workspace);
       center(workspace, declaration);
