@@ -159,7 +159,7 @@ function withContentId(
 
 const baseName = ({name}: ZipEntry): string => name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
 
-function hasSameBytes(a: Uint8Array | undefined, b: Uint8Array): boolean {
+export function hasSameBytes(a: Uint8Array | undefined, b: Uint8Array): boolean {
   return a?.length === b.length && a.every((byte, i) => byte === b[i]);
 }
 

@@ -1,9 +1,12 @@
 import {EventEmitter} from '../../common/event-emitter';
+import {createLogger} from '../../common/logger';
 import {chunkOf, countChunks, IncomingFile} from './chunks';
 import {makeAssetMessage, type AssetMessage, type AssetPayloads} from './envelope';
 import {MAX_FILES} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
 import type {Session} from './session';
+
+const log = createLogger('collaboration');
 
 /** What may wait on a connection before the next piece goes, so that edits come through between them. */
 const MOST_WAITING = 131072;
@@ -14,7 +17,8 @@ export interface AssetTransferOptions {
   session: Session;
   transport: PeerTransport;
   getAsset(md5ext: string): Promise<Uint8Array | null>;
-  storeAsset(md5ext: string, bytes: Uint8Array): void | Promise<void>;
+  /** False when the file is refused. */
+  storeAsset(md5ext: string, bytes: Uint8Array): boolean;
 }
 
 /** Waits until the connection to a member has room for more. */
@@ -98,7 +102,7 @@ export class AssetTransfer extends EventEmitter<{
         const file = this.#incoming.get(key);
         if (!file?.add(payload.index, payload.data) || !file.isWhole) break;
         this.#incoming.delete(key);
-        await this.#finish(payload.md5ext, file.take());
+        this.#finish(payload.md5ext, file.take());
         break;
       }
       default:
@@ -116,12 +120,14 @@ export class AssetTransfer extends EventEmitter<{
     );
   }
 
-  async #finish(md5ext: string, bytes: Uint8Array | null): Promise<void> {
+  #finish(md5ext: string, bytes: Uint8Array | null): void {
     if (!bytes || this.#isDestroyed) return;
-    try {
-      await this.#options.storeAsset(md5ext, bytes);
-    } finally {
-      this.#requested.delete(md5ext);
+    const {isHost, storeAsset} = this.#options;
+    this.#requested.delete(md5ext);
+    if (!storeAsset(md5ext, bytes)) {
+      log.warn('A file is refused, for its content is not that of its name:', md5ext);
+      if (!isHost) this.emit('asset-unavailable', {md5exts: [md5ext]});
+      return;
     }
     this.emit('asset-received', md5ext);
     const waiting = this.#waiting.get(md5ext);

@@ -2,10 +2,11 @@ import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {vmLog} from '../../common/logger';
 import {seededRandom} from '../../common/seeded-random';
 import type {ScriptEdit} from '../../platform/block-editor';
+import {contentId} from '../../storage/asset';
 import {GuiStorage} from '../../storage/gui-storage';
 import {VM} from '../../vm/virtual-machine';
 import {CollabService} from './collab-service';
-import {makeProposal, type OpPayloads} from './envelope';
+import {makeAssetMessage, makeProposal, type OpPayloads} from './envelope';
 import {HostSession} from './host-session';
 import {describeProject} from './same-project';
 import {RandomEditor} from './test-edits';
@@ -561,6 +562,24 @@ test('a member runs no script at the others', async () => {
   await pass(1000);
   expect(host.vm.runtime.getTargetById(targetId)!.blocks.getBlock(id)).toBeTruthy();
   expect(run).not.toHaveBeenCalled();
+});
+
+test('a file that a member sends under the name of another one is refused', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const line = network.lines.find(({owner}) => owner === member.service.getCurrentUserId())!;
+  const data = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
+  const sendCostume = async (name: string, assetId: string): Promise<string[]> => {
+    const md5 = `${assetId}.svg`;
+    line.send(makeAssetMessage('asset-begin', {md5ext: md5, totalBytes: data.length, chunkCount: 1}));
+    line.send(makeAssetMessage('asset-chunk', {md5ext: md5, index: 0, data}));
+    const payload = {targetId: host.vm.runtime.targets[1].id, costume: {name, md5, assetId, dataFormat: 'svg'}};
+    line.send(makeProposal('costume-add', payload, name.length));
+    await pass(1000);
+    return host.vm.assets.map(asset => asset.assetId);
+  };
+  expect(await sendCostume('wrong', 'a'.repeat(32))).not.toContain('a'.repeat(32));
+  expect(await sendCostume('as it is', contentId(data))).toContain(contentId(data));
 });
 
 test('the trust in a project is none in what others add to it', async () => {

@@ -27,8 +27,9 @@ test('a room in which people paint and record all day does not fill the memory',
   expect(session.opLog.length).toBeLessThan(20);
   expect([session.opsSince(1), session.opsSince(100)?.length]).toEqual([null, 1]);
 
-  const vm = {assets: [], runtime: {}} as unknown as VM;
-  const sound = {length: 100_000_000} as Uint8Array;
+  const sound = {length: 100_000_000, every: () => true} as unknown as Uint8Array;
+  // As if it were built in, for its content has no digest.
+  const vm = {assets: [], runtime: {storage: {get: () => ({data: sound})}}} as unknown as VM;
   for (let i = 0; i < 10; i++) storeCollabAsset(vm, `${i}.wav`, sound);
   const found = await Promise.all(Array.from({length: 10}, (_, i) => findCollabAsset(vm, `${i}.wav`)));
   expect(found.filter(Boolean)).toHaveLength(5);

@@ -1,4 +1,6 @@
 import type {AssetRecord} from '../../project/records';
+import {contentId} from '../../storage/asset';
+import {hasSameBytes} from '../../storage/zip-assets';
 import type {VM} from '../../vm/virtual-machine';
 
 /** Files that other members have sent, by name. They go with the room. */
@@ -14,7 +16,14 @@ const assetTypes: Record<string, string> = {
   ...Object.fromEntries(['ttf', 'otf', 'woff', 'woff2'].map(format => [format, 'Font']))
 };
 
-export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): void {
+/**
+ * False for a file that has another one's name: files are known by their content, also to the restore points of all
+ * projects.
+ */
+export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): boolean {
+  const id = md5ext.split('.')[0].toLowerCase();
+  // Built-in files have ids of their own, and everybody has them.
+  if (!hasSameBytes(vm.runtime.storage?.get(id)?.data, bytes) && contentId(bytes) !== id) return false;
   let files = received.get(vm);
   if (!files) received.set(vm, (files = new Map()));
   files.set(md5ext, bytes);
@@ -25,6 +34,7 @@ export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): voi
     files.delete(oldest);
     size -= length;
   }
+  return true;
 }
 
 export const dropCollabAssets = (vm: VM): void => void received.delete(vm);
