@@ -1,11 +1,11 @@
-import {ChevronDown, ChevronRight, Download, ExternalLink, RefreshCw, SearchX, Upload} from 'lucide-react';
+import {ChevronDown, ChevronRight, Download, ExternalLink, RefreshCw, Upload} from 'lucide-react';
 import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {errorText} from '../common/error-text';
 import {addonManifests} from '../gui/addons/addon-manifests';
 import {customPlugins} from '../gui/addons/custom-plugins';
 import {settingsStore as store, type ExportedSettings} from '../gui/addons/settings-store';
-import {EmptyState} from '../ui/controls/empty-state';
+import {EmptySearch} from '../ui/controls/empty-state';
 import {SearchField} from '../ui/controls/search-field';
 import {addresses} from '../ui/desktop/brand';
 import {buildInfo} from '../ui/desktop/build-info';
@@ -132,7 +132,7 @@ export function AddonSettingsPage({onExportSettings}: {onExportSettings: (settin
         {!results && <PluginSection changes={changes} showsIds={showsIds} />}
         <TagFilter chosen={tags} onChange={setTags} />
         {results?.map(row)}
-        {results?.length === 0 && <NothingFound search={search} onClear={() => changeSearch('')} />}
+        {results?.length === 0 && <EmptySearch query={search} onClear={() => changeSearch('')} />}
         {!results &&
           groups.map(({message, has, startsClosed}) => {
             const members = shown.filter(has);
@@ -206,25 +206,6 @@ const ReloadNotice = ({reload}: {reload?: () => void}) => (
       </button>
     )}
   </div>
-);
-
-const NothingFound = ({search, onClear}: {search: string; onClear: () => void}) => (
-  <EmptyState
-    icon={SearchX}
-    title={
-      <FormattedMessage id="addonsPage.nothingFound" defaultMessage="Nothing found for “{search}”" values={{search}} />
-    }
-    hint={
-      <FormattedMessage
-        id="addonsPage.tryAgain"
-        defaultMessage="Try another word, or clear the search to see all addons."
-      />
-    }
-  >
-    <button type="button" className="button" onClick={onClear}>
-      <FormattedMessage id="addonsPage.clearSearch" defaultMessage="Clear search" />
-    </button>
-  </EmptyState>
 );
 
 function Group({title, startsClosed = false, children}: {title: string; startsClosed?: boolean; children: ReactNode}) {

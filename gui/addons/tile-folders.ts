@@ -1,3 +1,4 @@
+import {FolderInput, FolderMinus, FolderOutput, FolderPlus, Pencil} from 'lucide-react';
 import type {Stop} from '../../common/event-emitter';
 import type {VM} from '../../vm/virtual-machine';
 import {
@@ -88,11 +89,17 @@ export function shareFolders(
   const tileMenu = (kind: ListKind, index: number): TileMenuEntry[] => {
     const {folder} = splitName(itemsOf(vm, kind)[index] ?? '');
     return [
-      {label: msg('create-folder'), isDivided: true, run: () => createFolder(vm, kind, index, msg)},
+      {label: msg('create-folder'), icon: FolderPlus, isDivided: true, run: () => createFolder(vm, kind, index, msg)},
       ...foldersOf(vm, kind)
         .filter(other => other !== folder)
-        .map(other => ({label: msg('move-to', {folder: other}), run: () => putInto(vm, kind, index, other)})),
-      ...(folder === undefined ? [] : [{label: msg('take-out'), run: () => putInto(vm, kind, index, undefined)}])
+        .map(other => ({
+          label: msg('move-to', {folder: other}),
+          icon: FolderInput,
+          run: () => putInto(vm, kind, index, other)
+        })),
+      ...(folder === undefined
+        ? []
+        : [{label: msg('take-out'), icon: FolderOutput, run: () => putInto(vm, kind, index, undefined)}])
     ];
   };
   const folderMenu = (kind: ListKind, folder: string): TileMenuEntry[] => {
@@ -104,6 +111,7 @@ export function shareFolders(
     return [
       {
         label: msg('rename-folder'),
+        icon: Pencil,
         async run() {
           const name = await askName(msg, folder);
           if (!name || name === folder) return;
@@ -111,7 +119,7 @@ export function shareFolders(
           renameAll(name);
         }
       },
-      {label: msg('remove-folder'), run: () => renameAll(undefined)}
+      {label: msg('remove-folder'), icon: FolderMinus, run: () => renameAll(undefined)}
     ];
   };
   return showInLists(

@@ -1,5 +1,6 @@
-import type {LucideIcon} from 'lucide-react';
+import {SearchX, type LucideIcon} from 'lucide-react';
 import type {ReactNode} from 'react';
+import {FormattedMessage} from 'react-intl';
 
 interface EmptyStateProps {
   icon: LucideIcon;
@@ -17,4 +18,15 @@ export const EmptyState = ({icon: Icon, title, hint, children}: EmptyStateProps)
     {hint && <p>{hint}</p>}
     {children}
   </div>
+);
+
+export const EmptySearch = ({query, onClear}: {query: string; onClear: () => void}) => (
+  <EmptyState
+    icon={SearchX}
+    title={<FormattedMessage id="ui.emptySearch" defaultMessage="Nothing found for “{query}”" values={{query}} />}
+  >
+    <button type="button" className="button" onClick={onClear}>
+      <FormattedMessage id="ui.searchField.clear" defaultMessage="Clear search" />
+    </button>
+  </EmptyState>
 );

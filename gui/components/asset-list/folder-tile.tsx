@@ -53,8 +53,8 @@ export function FolderTile({kind, folder, isOpen, count, pictures}: FolderTilePr
 }
 
 export const MenuEntries = ({entries}: {entries: readonly TileMenuEntry[]}) =>
-  entries.map(({label, isDivided, run}) => (
-    <ContextMenuItem key={label} divided={isDivided} onClick={run}>
+  entries.map(({label, icon: Icon, isDivided, run}) => (
+    <ContextMenuItem key={label} icon={<Icon />} divided={isDivided} onClick={run}>
       {label}
     </ContextMenuItem>
   ));

@@ -1,3 +1,4 @@
+import type {LucideIcon} from 'lucide-react';
 import {useSyncExternalStore} from 'react';
 import type {Stop} from '../../../common/event-emitter';
 import {NamedPoint} from '../../../common/named-point';
@@ -14,6 +15,7 @@ export const listKindOf = (dragType: DragType): ListKind => kinds[dragType]!;
 
 export interface TileMenuEntry {
   label: string;
+  icon: LucideIcon;
   /** Stands behind a line. */
   isDivided?: boolean;
   run: () => unknown;

@@ -13,6 +13,7 @@ import {
 } from 'lucide-react';
 import type {ReactNode, RefObject} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type IntlShape, type MessageDescriptor} from 'react-intl';
+import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
 import {classes} from '../../../ui/styles/classes';
@@ -128,11 +129,15 @@ export function BackpackTools({filter, onFilter, query, onSearch, refreshing, on
 export function BackpackStatus({
   state: {error, isUnread, loading, contents},
   hasItems,
-  isFiltered
+  isFiltered,
+  query,
+  onClear
 }: {
   state: BackpackState;
   hasItems: boolean;
   isFiltered: boolean;
+  query: string;
+  onClear: () => void;
 }) {
   const intl = useIntl();
   if (error) {
@@ -155,9 +160,10 @@ export function BackpackStatus({
     );
   }
   if (hasItems) return null;
+  if (query) return <EmptySearch query={query} onClear={onClear} />;
   const Icon = isFiltered ? Search : BackpackIcon;
   return (
-    <div className={`empty ${styles.empty}`}>
+    <div className="empty">
       <Icon aria-hidden />
       {isFiltered ? (
         <b>

@@ -90,7 +90,13 @@ export function Backpack({host = ''}: {host?: string}) {
           data-backpack-drop-zone="true"
         >
           <div className={classes(styles.list, height >= ROWS_HEIGHT && styles['is-rows'])} onWheel={scrollSideways}>
-            <BackpackStatus state={state} hasItems={items.length > 0} isFiltered={filter !== 'all' || query !== ''} />
+            <BackpackStatus
+              state={state}
+              hasItems={items.length > 0}
+              isFiltered={filter !== 'all'}
+              query={query}
+              onClear={() => search('')}
+            />
             {items.map(item => (
               <BackpackItemTile
                 key={item.id}

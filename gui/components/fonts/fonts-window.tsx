@@ -1,5 +1,6 @@
 import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {popularWebFonts, searchWebFonts} from '../../../ui/themes/web-fonts';
@@ -102,11 +103,7 @@ function WebFonts() {
           <FormattedMessage id="zp.fonts.searching" defaultMessage="Searching…" />
         </p>
       )}
-      {!isSearching && shown.length === 0 && (
-        <p className="hint">
-          <FormattedMessage id="vn.fonts.noWebFonts" defaultMessage="No results" />
-        </p>
-      )}
+      {!isSearching && shown.length === 0 && <EmptySearch query={query} onClear={() => setQuery('')} />}
       {!isSearching && shown.map(name => <FontRow key={name} name={name} onClick={() => add(name)} />)}
     </>
   );

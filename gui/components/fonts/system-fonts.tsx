@@ -1,6 +1,7 @@
 import {CircleAlert} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {Spinner} from '../../../ui/controls/spinner';
 import {cssString} from '../../../common/css-string';
@@ -49,17 +50,16 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
           ))}
         </div>
       )}
-      {installed && shown.length === 0 && (
+      {installed?.length === 0 && (
         <p className="hint">
-          {query ? (
-            <FormattedMessage id="zp.fonts.noResults" defaultMessage="No fonts found. Try a different search term." />
-          ) : (
-            <FormattedMessage
-              id="zp.fonts.noApi"
-              defaultMessage="Font list is not available in this browser. Try using Chrome."
-            />
-          )}
+          <FormattedMessage
+            id="zp.fonts.noApi"
+            defaultMessage="Font list is not available in this browser. Try using Chrome."
+          />
         </p>
+      )}
+      {installed !== null && installed.length > 0 && shown.length === 0 && (
+        <EmptySearch query={query} onClear={() => setQuery('')} />
       )}
       {!isNameUsable && (
         <p className="field-message" role="alert">

@@ -1,7 +1,6 @@
-import {SearchX} from 'lucide-react';
 import {useEffect, useRef, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
-import {EmptyState} from '../../../ui/controls/empty-state';
+import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {
   Sidebar,
@@ -40,6 +39,10 @@ export default function HelpWindow() {
     if (chosen && !found.some(({id}) => id === chosen)) setQuery('');
   }
   const shown = found.find(({id}) => id === chosen) ?? found.at(0);
+  const find = (text: string): void => {
+    setQuery(text);
+    dispatch(openHelpModal());
+  };
   return (
     <WindowedModal
       id="helpModal"
@@ -62,10 +65,7 @@ export default function HelpWindow() {
               className={styles.search}
               placeholder={formatMessage(messages.search)}
               value={query}
-              onChange={text => {
-                setQuery(text);
-                dispatch(openHelpModal());
-              }}
+              onChange={find}
             />
           }
         >
@@ -89,14 +89,7 @@ export default function HelpWindow() {
           })}
         </Sidebar>
         <SidebarContent key={shown?.id} className={styles.topic}>
-          {shown ? (
-            <TopicPage {...textsOf(shown, locale)} />
-          ) : (
-            <EmptyState
-              icon={SearchX}
-              title={<FormattedMessage id="vn.help.noResults" defaultMessage="No help topics found." />}
-            />
-          )}
+          {shown ? <TopicPage {...textsOf(shown, locale)} /> : <EmptySearch query={query} onClear={() => find('')} />}
         </SidebarContent>
       </SidebarLayout>
     </WindowedModal>

@@ -1,7 +1,7 @@
 import {Search} from 'lucide-react';
 import {useEffect, useMemo, useRef, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
-import {EmptyState} from '../../../ui/controls/empty-state';
+import {EmptySearch, EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {Spinner} from '../../../ui/controls/spinner';
 import {classes} from '../../../ui/styles/classes';
@@ -149,19 +149,16 @@ export function LibraryComponent<T extends Listed>(props: Props<T>) {
   );
 }
 
-const NothingFound = ({query, onClear}: {query: string; onClear: () => void}) => (
-  <EmptyState
-    icon={Search}
-    title={
-      query ? (
-        <FormattedMessage id="gui.library.nothingFound" defaultMessage="Nothing matches “{query}”" values={{query}} />
-      ) : (
-        <FormattedMessage id="gui.library.empty" defaultMessage="There is nothing here yet" />
-      )
-    }
-  >
-    <button type="button" className="button" onClick={onClear}>
-      <FormattedMessage id="gui.library.showAll" defaultMessage="Show everything" />
-    </button>
-  </EmptyState>
-);
+const NothingFound = ({query, onClear}: {query: string; onClear: () => void}) =>
+  query ? (
+    <EmptySearch query={query} onClear={onClear} />
+  ) : (
+    <EmptyState
+      icon={Search}
+      title={<FormattedMessage id="gui.library.empty" defaultMessage="There is nothing here yet" />}
+    >
+      <button type="button" className="button" onClick={onClear}>
+        <FormattedMessage id="gui.library.showAll" defaultMessage="Show everything" />
+      </button>
+    </EmptyState>
+  );

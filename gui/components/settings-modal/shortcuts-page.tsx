@@ -8,7 +8,6 @@ import {
   Pencil,
   Play,
   RotateCcw,
-  SearchX,
   Shapes,
   type LucideIcon
 } from 'lucide-react';
@@ -16,7 +15,7 @@ import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
 import {isMac, normalizeShortcutKey} from '../../../ui/commands/key-strings';
-import {EmptyState} from '../../../ui/controls/empty-state';
+import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {allCommands, findCommand, isOffered} from '../../commands/all-commands';
 import type {Command, Editor} from '../../commands/command';
@@ -136,12 +135,7 @@ export default function ShortcutManagerPage() {
           )
         );
       })}
-      {found.length === 0 && (
-        <EmptyState
-          icon={SearchX}
-          title={<FormattedMessage id="shortcut-manager.noResults" defaultMessage="No shortcuts found" />}
-        />
-      )}
+      {found.length === 0 && <EmptySearch query={query} onClear={() => setQuery('')} />}
     </>
   );
 }

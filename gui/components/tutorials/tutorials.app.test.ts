@@ -52,7 +52,7 @@ it('help that is asked for while its window is open is shown, whatever was searc
     }, topic);
   await ask(null);
   await page.getByPlaceholder('Search help').fill('dragon');
-  await page.getByText('No help topics found.').waitFor();
+  await page.getByText('Nothing found for “dragon”').waitFor();
   await ask('blocks-palette');
   await page.getByRole('heading', {name: 'Blocks palette'}).waitFor();
 });

@@ -1,7 +1,7 @@
 import {ChevronLeft, Cloud, Layers, List, MousePointerClick, Plus, RefreshCw, SearchX, Variable} from 'lucide-react';
 import {useDeferredValue, useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
-import {EmptyState} from '../../../ui/controls/empty-state';
+import {EmptySearch, EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {Sidebar, SidebarContent, SidebarFooter, SidebarItem, SidebarLayout} from '../../../ui/windows/modal-sidebar';
@@ -54,6 +54,10 @@ export default function VariableManager() {
       belongs[category](record) &&
       (!wanted || searchText(record).includes(wanted))
   );
+  const find = (text: string): void => {
+    setSearch(text);
+    collect();
+  };
   const selected = records.find(({id}) => id === selectedId);
   const width = Math.max(360, innerWidth - 32);
   const height = Math.max(420, innerHeight - 32);
@@ -173,10 +177,7 @@ export default function VariableManager() {
               <div className={styles.tools}>
                 <SearchField
                   value={search}
-                  onChange={text => {
-                    setSearch(text);
-                    collect();
-                  }}
+                  onChange={find}
                   placeholder={formatMessage({
                     id: 'vn.variableManager.search',
                     defaultMessage: 'Search names and values'
@@ -231,18 +232,22 @@ export default function VariableManager() {
                 </>
               ) : (
                 <div className={`${styles.nothing} ${styles.wide}`}>
-                  <EmptyState
-                    icon={SearchX}
-                    title={<FormattedMessage id="vn.variableManager.empty" defaultMessage="No matching data" />}
-                    hint={
-                      <FormattedMessage
-                        id="vn.variableManager.emptyHelp"
-                        defaultMessage="Try another filter, or create a variable or list."
-                      />
-                    }
-                  >
-                    {newButton('button')}
-                  </EmptyState>
+                  {wanted ? (
+                    <EmptySearch query={search} onClear={() => find('')} />
+                  ) : (
+                    <EmptyState
+                      icon={SearchX}
+                      title={<FormattedMessage id="vn.variableManager.empty" defaultMessage="No matching data" />}
+                      hint={
+                        <FormattedMessage
+                          id="vn.variableManager.emptyHelp"
+                          defaultMessage="Try another filter, or create a variable or list."
+                        />
+                      }
+                    >
+                      {newButton('button')}
+                    </EmptyState>
+                  )}
                 </div>
               )}
             </>

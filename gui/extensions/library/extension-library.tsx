@@ -1,7 +1,7 @@
-import {CircleAlert, LayoutGrid, LibraryBig, SearchX, X} from 'lucide-react';
+import {CircleAlert, LayoutGrid, LibraryBig, X} from 'lucide-react';
 import {memo, useDeferredValue, useEffect, useMemo, useRef, useState, useSyncExternalStore} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
-import {EmptyState} from '../../../ui/controls/empty-state';
+import {EmptySearch, EmptyState} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {Spinner} from '../../../ui/controls/spinner';
 import {useSetting} from '../../../ui/preferences/setting';
@@ -28,7 +28,6 @@ const messages = defineMessages({
   all: {id: 'gui.extensionLibrary.allTag', defaultMessage: 'All'},
   search: {id: 'gui.extensionLibrary.search', defaultMessage: 'Search extensions'},
   remove: {id: 'zp.extensionLibrary.removeGallery', defaultMessage: 'Remove this gallery'},
-  emptySearch: {id: 'zp.extensionLibrary.emptySearch', defaultMessage: 'No matching extensions.'},
   emptyLoading: {id: 'zp.extensionLibrary.emptyLoading', defaultMessage: 'Loading extensions...'},
   emptyError: {id: 'zp.extensionLibrary.emptyError', defaultMessage: 'Failed to load this extension gallery.'},
   emptyIdle: {id: 'zp.extensionLibrary.emptyIdle', defaultMessage: 'This gallery has no extensions yet.'}
@@ -190,15 +189,7 @@ const Sections = memo(({sections}: {sections: readonly Section[]}) => {
 });
 
 function Nothing({query, status, onClear}: {query: string; status?: TagStatus; onClear: () => void}) {
-  if (query.trim()) {
-    return (
-      <EmptyState icon={SearchX} title={<FormattedMessage {...messages.emptySearch} />} hint={query}>
-        <button type="button" className="button" onClick={onClear}>
-          <FormattedMessage id="ui.searchField.clear" defaultMessage="Clear search" />
-        </button>
-      </EmptyState>
-    );
-  }
+  if (query.trim()) return <EmptySearch query={query} onClear={onClear} />;
   const text =
     (status === 'loading' && messages.emptyLoading) ||
     (status === 'error' && messages.emptyError) ||

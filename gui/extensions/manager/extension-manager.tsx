@@ -1,4 +1,4 @@
-import {Blocks, RotateCw, Trash2} from 'lucide-react';
+import {Blocks, RefreshCw, Trash2} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
@@ -93,7 +93,7 @@ export default function ExtensionManager() {
             />
           </span>
           <button type="button" className="icon-button" title={refreshText} aria-label={refreshText} onClick={refresh}>
-            <RotateCw size={16} />
+            <RefreshCw size={16} />
           </button>
         </div>
         {extensions.length === 0 ? (

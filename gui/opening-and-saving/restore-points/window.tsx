@@ -1,4 +1,4 @@
-import {CloudOff, History, Plus, RotateCw, Trash2, TriangleAlert} from 'lucide-react';
+import {CloudOff, History, Plus, RefreshCw, Trash2, TriangleAlert} from 'lucide-react';
 import {useEffect, useSyncExternalStore} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
@@ -165,7 +165,7 @@ function Toolbar({state: {isLoading, error, restorePoints, totalSize}}: {state: 
         disabled={isLoading}
         onClick={() => controller.refresh()}
       >
-        <RotateCw size={16} />
+        <RefreshCw size={16} />
       </button>
       <button
         type="button"
@@ -196,7 +196,7 @@ function List({state: {isLoading, error, restorePoints, exporting}, onRestore, o
         </b>
         <p>{error}</p>
         <button type="button" className="button" onClick={() => controller.refresh()}>
-          <RotateCw size={16} />
+          <RefreshCw size={16} />
           <FormattedMessage id="zp.restorePoints.retry" defaultMessage="Try again" />
         </button>
       </div>

@@ -21,6 +21,7 @@ const look = {
   lineNumbersMinChars: 3,
   minimap: {enabled: false},
   padding: {top: 8},
+  scrollbar: {verticalScrollbarSize: 10, horizontalScrollbarSize: 10},
   scrollBeyondLastLine: false
 } as const;
 

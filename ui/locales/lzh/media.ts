@@ -7,7 +7,6 @@ export default {
   'gui.library.allTag': '皆',
   'gui.library.filterPlaceholder': '尋',
   'gui.library.empty': '此處尚無一物',
-  'gui.library.nothingFound': '無合於“{query}”者',
   'gui.library.showAll': '盡示之',
   'gui.library.play': '奏',
   'gui.library.stop': '止',

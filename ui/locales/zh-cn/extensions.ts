@@ -11,7 +11,6 @@ export default {
   'zp.extensionLibrary.bluetooth': '蓝牙',
   'zp.extensionLibrary.internet': '互联网',
   'zp.extensionLibrary.removeGallery': '移除此扩展库',
-  'zp.extensionLibrary.emptySearch': '没有匹配的扩展。',
   'zp.extensionLibrary.emptyLoading': '正在加载扩展……',
   'zp.extensionLibrary.emptyError': '无法加载此扩展库。',
   'zp.extensionLibrary.emptyIdle': '此扩展库还没有扩展。',

@@ -2,7 +2,6 @@
 export default {
   'vn.help.title': '帮助',
   'vn.help.searchPlaceholder': '搜索帮助',
-  'vn.help.noResults': '没有找到帮助主题。',
   'vn.help.steps': '步骤',
 
   'gui.menuBar.tutorialsLibrary': '教程',

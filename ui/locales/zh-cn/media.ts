@@ -75,7 +75,6 @@ export default {
   'gui.soundLibrary.chooseASound': '选择一个声音',
   'gui.tipsLibrary.tutorials': '选择一个教程',
   'gui.library.filterPlaceholder': '搜索',
-  'gui.library.nothingFound': '没有与“{query}”匹配的内容',
   'gui.library.empty': '这里还没有内容',
   'gui.library.showAll': '显示全部',
   'gui.library.play': '播放',

@@ -195,7 +195,6 @@ export default {
   'shortcut-manager.search': '搜索快捷键',
   'shortcut-manager.resetAll': '全部恢复默认',
   'shortcut-manager.macHint': '在 macOS 上，{cmd} 是 Command，{opt} 是 Option，{shift} 是 Shift。',
-  'shortcut-manager.noResults': '没有找到快捷键',
   'shortcut-manager.reset': '恢复默认',
   'shortcut-manager.edit': '更改快捷键',
   'shortcut-manager.cancel': '取消',

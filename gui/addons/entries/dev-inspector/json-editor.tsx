@@ -31,6 +31,7 @@ export function JsonEditor({text, isDark, msg, onApply}: JsonEditorProps) {
         fontFamily: CODE_FONT,
         fontSize: 13,
         minimap: {enabled: false},
+        scrollbar: {verticalScrollbarSize: 10, horizontalScrollbarSize: 10},
         scrollBeyondLastLine: false,
         tabSize: 2,
         theme: isDark ? 'vs-dark' : 'vs'

@@ -1,3 +1,4 @@
+import {ArrowDownToLine, ArrowUpToLine} from 'lucide-react';
 import {listPoints} from '../../../components/asset-list/list-points';
 import type {Userscript} from '../../api';
 
@@ -11,8 +12,8 @@ const run: Userscript = ({addon, msg}) => {
       const move = (to: number): unknown =>
         kind === 'costume' ? vm.reorderCostume(target.id, index, to) : vm.reorderSound(target.id, index, to);
       return [
-        ...(index > 0 ? [{label: msg('top'), run: () => move(0)}] : []),
-        ...(index < last ? [{label: msg('bottom'), run: () => move(last)}] : []),
+        ...(index > 0 ? [{label: msg('top'), icon: ArrowUpToLine, run: () => move(0)}] : []),
+        ...(index < last ? [{label: msg('bottom'), icon: ArrowDownToLine, run: () => move(last)}] : []),
         ...goOn(kind, index)
       ];
     })
