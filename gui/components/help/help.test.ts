@@ -4,9 +4,9 @@ import {topics} from './topics';
 
 it('finds topics by English words, and in Chinese by Chinese ones too', () => {
   const find = (query: string, locale: string): string[] => findTopics(topics, query, locale).map(({id}) => id);
-  expect(find(' SCORE ', 'en')).toEqual(['variables']);
-  expect(find('得分', 'zh-cn')).toEqual(['variables']);
-  expect(find('score', 'zh-cn')).toEqual(['variables']);
+  expect(find(' SCORE ', 'en')).toEqual(['variables', 'high-score']);
+  expect(find('得分', 'zh-cn')).toEqual(['variables', 'high-score']);
+  expect(find('cloud variable', 'zh-cn')).toEqual(['high-score']);
   expect([find('得分', 'lzh'), find('dragon', 'en')]).toEqual([[], []]);
   expect(find('', 'en')).toHaveLength(topics.length);
 });

@@ -14,7 +14,7 @@ const GROUND = '#f9f9f9';
 /** Which category was used last means nothing in a picture. What is cut out stands on the picture's own ground. */
 const plain = `
   .categorySelected { background: none !important; }
-  .categorySelected * { -webkit-text-stroke: 0 !important; }
+  .categorySelected * { font-weight: normal !important; letter-spacing: normal !important; }
   .blocklyToolboxDiv, .blocklySvg { background: ${GROUND} !important; }
   .blocklyMainBackground { fill: none !important; }`;
 
@@ -101,7 +101,7 @@ class Pictures {
     }
     await close.click();
 
-    const category = await this.#categoryPicture('data');
+    const category = await this.#categoryPicture('variables');
     await editor.locator('.scratchCategoryId-variables').click();
     const make = editor.locator('.blocklyFlyoutButton', {hasText: makeVariable});
     const makePicture = await this.#clickPicture(make);
@@ -175,6 +175,15 @@ class Pictures {
           height: Math.max(...boxes.map(box => box.bottom)) - y
         };
       };
+      const categoryOf = (type: string): string | undefined =>
+        workspace
+          .getToolbox()
+          .getToolboxItems()
+          .find(({json: {contents = [], custom}}: any) => {
+            const changing = custom ? workspace.getToolboxCategoryCallback(custom)(workspace) : [];
+            const listed = [...contents.map(({blockxml}: any) => blockxml), ...changing];
+            return listed.some(xml => xml?.getAttribute?.('type') === type);
+          })?.json.id;
       const all = workspace.getAllBlocks(true);
       const fresh = all.filter((block: any) => block.id.startsWith('new'));
       for (const block of fresh) {
@@ -194,7 +203,7 @@ class Pictures {
         ),
         added: boxOf(fresh),
         tops,
-        categories: [...new Set<string>(fresh.map((block: any) => block.type.split('_')[0]))]
+        categories: [...new Set(fresh.flatMap(({type}: any) => categoryOf(type) ?? []))] as string[]
       };
     });
     const chips = [];
@@ -229,8 +238,7 @@ class Pictures {
     }, edge);
   }
 
-  async #categoryPicture(prefix: string): Promise<string> {
-    const id = {event: 'events', operator: 'operators', data: 'variables'}[prefix] ?? prefix;
+  async #categoryPicture(id: string): Promise<string> {
     const box = (await this.editor.locator(`.scratchCategoryId-${id}`).boundingBox())!;
     return `<img style="width: ${box.width}px" src="${await this.#shot(box)}">`;
   }

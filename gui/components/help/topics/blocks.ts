@@ -104,6 +104,55 @@ export const blockTopics: readonly Topic[] = [
     }
   },
   {
+    id: 'high-score',
+    category: 'Blocks',
+    title: 'A high score that stays',
+    short: 'A variable keeps its value when the game starts anew, unless a script sets it back.',
+    keywords: ['record', 'best', 'keep', 'cloud variable'],
+    howTo: [
+      'Click Variables in the palette, then "Make a Variable". Call it "high score" and tick "Cloud variable".',
+      'Where the game ends, add an "if" block: if "score" is greater than "high score", set "high score" to "score".',
+      'Do not set "high score" where the game starts.',
+      'Save the project after playing, and its file keeps the high score. ' +
+        'A packaged game keeps it on the computer of each player.'
+    ],
+    chinese: {
+      title: '保留最高分',
+      short: '游戏重新开始时，变量会保留它的值，除非有脚本把它改回去。',
+      keywords: ['得分', '记录', '最好成绩', '云变量'],
+      howTo: [
+        '在面板中点击“变量”，然后点击“建立一个变量”。把它命名为“最高分”，并勾选“云变量”。',
+        '在游戏结束的地方加一个“如果”积木：如果“得分”大于“最高分”，就将“最高分”设为“得分”。',
+        '不要在游戏开始的地方设置“最高分”。',
+        '玩过之后保存作品，文件就会保留最高分。打包后的游戏会把它保存在每个玩家的电脑上。'
+      ]
+    }
+  },
+  {
+    id: 'clones',
+    category: 'Blocks',
+    title: 'Many of one sprite: clones',
+    short: 'A clone is a copy of a sprite that lives while the project runs: snowflakes, shots, a crowd of enemies.',
+    keywords: ['copy', 'duplicate', 'spawn', 'bullet', 'enemies'],
+    howTo: [
+      'Drag "create clone of myself" from Control into a script of the sprite, for example into a "repeat" block.',
+      'Put what each clone does below "when I start as a clone".',
+      'End that script with "delete this clone", so that they do not become too many.',
+      'To see the clones alone, hide the sprite itself, and begin the script of the clones with "show".'
+    ],
+    chinese: {
+      title: '同一个角色的许多个：克隆体',
+      short: '克隆体是角色的副本，只在作品运行时存在：雪花、子弹、一大群敌人。',
+      keywords: ['克隆', '复制', '生成', '子弹', '敌人'],
+      howTo: [
+        '从“控制”中把“克隆自己”拖到角色的脚本里，例如放进“重复执行”积木。',
+        '把每个克隆体要做的事放在“当作为克隆体启动时”下面。',
+        '用“删除此克隆体”结束这段脚本，这样克隆体就不会太多。',
+        '如果只想看到克隆体，就把角色本身隐藏，并在克隆体的脚本开头放上“显示”。'
+      ]
+    }
+  },
+  {
     id: 'my-blocks',
     category: 'Blocks',
     title: 'Make your own blocks',

@@ -94,6 +94,30 @@ export const editorTopics: readonly Topic[] = [
     }
   },
   {
+    id: 'give-project',
+    category: 'Editor',
+    title: 'Give a game to others',
+    short: 'A packaged game is one file that your friends open without this editor.',
+    keywords: ['friend', 'share', 'send', 'publish', 'package', 'html', 'web page'],
+    howTo: [
+      'Choose "Package project" in the File menu.',
+      'Leave "Plain HTML" chosen under "Environment", and click "Package" at the end of the page.',
+      'Send the new file to a friend. It opens in any web browser.',
+      'Friends who have this editor can go on building the game, too: send them the file of the project itself.'
+    ],
+    chinese: {
+      title: '把游戏送给别人',
+      short: '打包后的游戏是一个文件，你的朋友不需要这个编辑器就能打开。',
+      keywords: ['朋友', '分享', '发送', '发布', '打包', '网页'],
+      howTo: [
+        '在“文件”菜单中选择“打包作品”。',
+        '在“环境”中保留“纯 HTML”，然后点击页面末尾的“打包”。',
+        '把新文件发给朋友，用任何网页浏览器都能打开。',
+        '有这个编辑器的朋友还可以继续制作这个游戏：把作品文件本身发给他们。'
+      ]
+    }
+  },
+  {
     id: 'restore-points',
     category: 'Editor',
     title: 'Restore an earlier version',
