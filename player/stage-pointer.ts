@@ -237,7 +237,8 @@ export class StagePointer {
     const target = this.#pick(point);
     const hasPicture = this.options().useEditorDragStyle;
     if (!target || (!hasPicture && !target.draggable)) return;
-    target.goToFront();
+    if (hasPicture) this.vm.points.bringToFront.run(target.id);
+    else target.goToFront();
     const at = this.#toStage(point);
     this.#drag = {target, dx: target.x - at.x, dy: target.y - at.y, hasPicture};
     this.vm.startDrag(target.id);

@@ -496,6 +496,39 @@ test('a list that a member fills and shows is filled and shown for everybody, an
   expect(valuesOf(await enter(network))).toEqual([['猫', 'dog'], true, 7, false]);
 });
 
+test('monitors and layers are the same for everybody, also of a sprite that comes back', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const cat = member.vm.runtime.targets[1].id;
+  member.vm.blockListener({type: 'var_create', varId: 'lives', varName: 'lives', varType: '', isLocal: true}, cat);
+  member.vm.monitorBlockListener({type: 'change', element: 'checkbox', blockId: 'lives', newValue: true});
+  await pass(1000);
+  const look = {x: 10, y: 20, mode: 'slider', sliderMin: -5, sliderMax: 5, isDiscrete: false} as const;
+  member.vm.points.changeMonitor.run('lives', look);
+  await pass(1000);
+  const monitorOf = ({vm}: Member): unknown => vm.runtime.getMonitorState().get('lives');
+  expect(monitorOf(host)).toMatchObject({...look, targetId: cat, visible: true});
+  const layersOf = ({vm}: Member): string[] => vm.runtime.executableTargets.map(target => target.getName());
+
+  await member.vm.duplicateSprite(cat);
+  await pass(1000);
+  expect(layersOf(member)).toEqual(['Stage', 'Cat2', 'Cat', 'Dog']);
+  expect(layersOf(host)).toEqual(layersOf(member));
+  member.vm.points.bringToFront.run(cat);
+  await pass(1000);
+  expect(layersOf(host)).toEqual(['Stage', 'Cat2', 'Dog', 'Cat']);
+
+  const restore = member.vm.deleteSprite(cat)!;
+  await pass(1000);
+  expect(monitorOf(host)).toBeUndefined();
+  await complete(restore());
+  await pass(1000);
+  const {id: targetId} = member.vm.runtime.getSpriteTargetByName('Cat')!;
+  for (const one of [host, member]) expect(monitorOf(one)).toMatchObject({...look, targetId, visible: true});
+  expect(host.vm.runtime.monitorBlocks.getBlock('lives')).toMatchObject({targetId, isMonitored: true});
+  expect(layersOf(host)).toEqual(layersOf(member));
+});
+
 test('a member keeps the own copy when the host opens another project, and not when the same one comes anew', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];

@@ -1,7 +1,7 @@
 import type {Stop} from '../../common/event-emitter';
 import type {NamedPoint} from '../../common/named-point';
 import {clamp} from '../../common/numbers';
-import {changesScripts, type ScriptEdit} from '../../platform/block-editor';
+import {changesScripts} from '../../platform/block-editor';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {toSavable} from '../../serialization/sb3/savable';
@@ -77,7 +77,14 @@ export class EditCapture {
       this.#watch(points.setVariableValue, (targetId, varId, value) => isDone => {
         if (isDone) this.#noteValue(targetId, varId, value);
       }),
-      this.#watch(points.editMonitor, edit => () => this.#sendShown(edit)),
+      this.#watch(points.editMonitor, edit => () => {
+        if (edit.type === 'change' && edit.element === 'checkbox') this.#sendShown(edit.blockId, edit.newValue);
+      }),
+      this.#watch(points.changeMonitor, (monitorId, {visible, ...change}) => () => {
+        if (visible !== undefined) this.#sendShown(monitorId, visible);
+        if (Object.keys(change).length)
+          this.#send('block-event', {event: {type: 'monitor_changed', monitorId, change}});
+      }),
       this.#watch(points.storeProjectOptions, () => () => this.#sendOptions()),
       this.#watch(vm.extensionManager.points.reorder, (from, newIndex) => {
         const extensionId = [...vm.extensionManager._loadedExtensions.keys()][from];
@@ -179,7 +186,15 @@ export class EditCapture {
     };
     return [
       this.#watch(points.addSprite, () => add),
-      this.#watch(points.duplicateSprite, () => add),
+      this.#watch(points.duplicateSprite, () => copy => {
+        add(copy);
+        this.#sendLayer(copy.id);
+      }),
+      this.#watch(points.bringToFront, targetId => () => this.#sendLayer(targetId)),
+      this.#watch(points.putBackSprite, restored => () => {
+        this.#sendLayer(restored.id);
+        this.#sendMonitors(restored);
+      }),
       this.#watch(points.deleteSprite, targetId => restore => restore && this.#send('sprite-delete', {targetId})),
       this.#watch(points.renameSprite, targetId => () => {
         const name = runtime.getTargetById(targetId)?.getName();
@@ -191,6 +206,26 @@ export class EditCapture {
         if (hasMoved) this.#send('sprite-reorder', {targetId: originals[newIndex].id, newIndex});
       })
     ];
+  }
+
+  /** Running scripts change the order of the others. */
+  #sendLayer(spriteId: string): void {
+    const {executableTargets} = this.#vm.runtime;
+    const at = executableTargets.findIndex(({id}) => id === spriteId);
+    const behind = executableTargets.slice(at + 1).find(({isOriginal}) => isOriginal)?.id;
+    if (at >= 0) this.#send('block-event', {event: {type: 'sprite_layer', spriteId, behind}});
+  }
+
+  /** Those that have come back with their sprite. */
+  #sendMonitors({id: targetId}: DrawableTarget): void {
+    const {runtime} = this.#vm;
+    const monitors = runtime
+      .getMonitorState()
+      .values()
+      .filter(monitor => monitor.targetId === targetId);
+    const blocks = monitors.flatMap(({id}) => runtime.monitorBlocks.getBlock(id!) ?? []);
+    const event = {type: 'monitors_added' as const, monitors: monitors.map(one => ({...one, value: ''})), blocks};
+    if (monitors.length) this.#send('block-event', {event: structuredClone(event)});
   }
 
   #noteMove({id}: DrawableTarget, changes: Record<string, unknown>): void {
@@ -207,11 +242,9 @@ export class EditCapture {
   }
 
   /** Other monitors than those of variables are for whoever looks for a fault. */
-  #sendShown(edit: ScriptEdit): void {
-    if (edit.type !== 'change' || edit.element !== 'checkbox') return;
-    const {blockId: varId, newValue} = edit;
+  #sendShown(varId: string, isShown: unknown): void {
     if (/^data_(variable|listcontents)$/.test(this.#vm.runtime.monitorBlocks.getBlock(varId)?.opcode ?? ''))
-      this.#send('block-event', {event: {type: 'variable_shown', varId, isShown: Boolean(newValue)}});
+      this.#send('block-event', {event: {type: 'variable_shown', varId, isShown: Boolean(isShown)}});
   }
 
   #sendMoves(): void {

@@ -11,7 +11,10 @@ export interface BlockEvent {
     | 'project_file'
     | 'global_procedure'
     | 'variable_value'
-    | 'variable_shown';
+    | 'variable_shown'
+    | 'monitor_changed'
+    | 'monitors_added'
+    | 'sprite_layer';
   [member: string]: unknown;
 }
 /**

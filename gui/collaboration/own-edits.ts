@@ -23,7 +23,7 @@ interface Step {
 const changesBlocks = /^(create|change|move|delete|comment_\w+|blocks-share)$/;
 /** They leave the scripts that are there as they are. All others, such as new names, may reach blocks anywhere. */
 const leavesBlocks =
-  /^(frame_\w+|var_create|variable_\w+|font_\w+|project_file|target-update|(sprite|costume|sound|extension)-(?!rename|remove)\w+)$/;
+  /^(frame_\w+|var_create|variable_\w+|monitors?_\w+|sprite_layer|font_\w+|project_file|target-update|(sprite|costume|sound|extension)-(?!rename|remove)\w+)$/;
 
 const kindOf = ({type, payload}: Pick<OwnOp, 'type' | 'payload'>): string =>
   type === 'block-event' ? (payload as OpPayloads['block-event']).event.type : type;

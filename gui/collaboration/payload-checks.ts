@@ -182,6 +182,17 @@ const place = maybe(value => word(value) || point(value));
 const contents = maybe(record({blockIds: optional(ids)}));
 const changed = {newContents: contents, newContents_: contents};
 const moved = {newCoordinate: place, newCoordinate_: place};
+const number = maybe(finite);
+const monitor = {
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  sliderMin: number,
+  sliderMax: number,
+  isDiscrete: maybe(boolean),
+  mode: maybe(value => ['default', 'large', 'slider', 'list'].includes(value))
+};
 /** What is read of edits in scripts. Those of kinds that are not known here are passed over. */
 const events: Readonly<Record<BlockEvent['type'], Record<string, Test>>> = {
   create: {blockId: name, ids: inside},
@@ -208,7 +219,13 @@ const events: Readonly<Record<BlockEvent['type'], Record<string, Test>>> = {
   project_file: {name, md5ext: name},
   global_procedure: {oldCode: name, mutation: name},
   variable_value: {varId: name, json: name},
-  variable_shown: {varId: name}
+  variable_shown: {varId: name},
+  monitor_changed: {monitorId: name, change: record(monitor, () => false)},
+  monitors_added: {
+    monitors: list(record({...monitor, id: word, opcode: word, params: maybe(record({}))}), MAX_PRESENT),
+    blocks: list(block, MAX_PRESENT)
+  },
+  sprite_layer: {spriteId: name, behind: name}
 };
 
 const item = {targetId: id, index: count};

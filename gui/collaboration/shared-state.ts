@@ -1,4 +1,5 @@
 import type {ScriptEdit, ScriptEditType} from '../../platform/block-editor';
+import {MonitorRecord} from '../../project/monitor-record';
 import type {AssetRecord} from '../../project/records';
 import type {VM} from '../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from './envelope';
@@ -140,5 +141,16 @@ export const stateEvents: Readonly<
   },
   variable_shown: ({varId, isShown}, vm) =>
     vm.monitorBlockListener({type: 'change', element: 'checkbox', blockId: String(varId), newValue: Boolean(isShown)}),
+  monitor_changed: ({monitorId, change}, vm) => vm.points.changeMonitor.run(monitorId, change),
+  monitors_added({monitors, blocks}, {runtime}) {
+    runtime.monitorBlocks.createBlocks(structuredClone(blocks));
+    for (const monitor of monitors) runtime.requestAddMonitor(new MonitorRecord(monitor));
+  },
+  sprite_layer({spriteId, behind}, {runtime}) {
+    const target = runtime.getTargetById(spriteId);
+    const other = runtime.getTargetById(behind);
+    target?.goToFront();
+    if (other) target?.goBehindOther(other);
+  },
   global_procedure: ({oldCode, mutation}, vm) => vm.updateGlobalProcedure(String(oldCode), String(mutation))
 };

@@ -6,6 +6,7 @@ import type {BlockFrame} from '../../project/block-frame';
 import type {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
 import {assignFreshBlockIds} from '../../project/fresh-block-ids';
+import type {MonitorFields} from '../../project/monitor-record';
 import type {BlockMutation, BlockRecord} from '../../project/records';
 import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
 import {deserializeStandaloneBlocks, type StandaloneResult} from '../../serialization/sb3/read-project';
@@ -25,6 +26,12 @@ export function editMonitor({runtime}: VM, edit: ScriptEdit): void {
   runtime.monitorBlocks.blocklyListen(edit);
   // The file says which monitors are shown.
   if (edit.type === 'change' && edit.element === 'checkbox') runtime.emitProjectChanged();
+}
+
+/** Of a monitor on the stage: its place, its look and the range of its slider, as the user wants them. */
+export function changeMonitor({runtime}: VM, id: string, change: Partial<MonitorFields>): void {
+  runtime.requestUpdateMonitor({id, ...change});
+  runtime.emitProjectChanged();
 }
 
 /** The copies as they stand in the target. */

@@ -1,6 +1,8 @@
 import {NamedPoint} from '../../common/named-point';
+import type {DrawableTarget} from '../../project/drawable-target';
 import type {Restore, VM} from '../virtual-machine';
 import {
+  changeMonitor,
   editMonitor,
   editScript,
   removeExtensions,
@@ -31,8 +33,12 @@ const operations = {
   pickTarget: targets.pickTarget,
   selectDragged: targets.setEditingTarget,
   reorderTarget: targets.reorderTarget,
+  bringToFront: targets.bringToFront,
+  putBackSprite: (_: VM, restored: DrawableTarget, putBack: (restored: DrawableTarget) => void): void =>
+    putBack(restored),
   editScript,
   editMonitor,
+  changeMonitor,
   replayScripts,
   shareBlocks,
   updateGlobalProcedure,

@@ -113,7 +113,7 @@ export function deleteSprite(vm: VM, targetId: string): Restore {
     await vm.addSprite(snapshot);
     // Whoever places new sprites has moved it.
     vm.editingTarget!.setXY(x, y, true);
-    putBack(vm.editingTarget!);
+    vm.points.putBackSprite.run(vm.editingTarget!, putBack);
     announceTargets(vm);
   };
 }
@@ -147,6 +147,15 @@ export function reorderTarget(vm: VM, from: number, to: number): boolean {
   vm.runtime.targets = [...originals, ...targets.filter(target => !target.isOriginal)];
   announceTargets(vm);
   return true;
+}
+
+/** In front of all other sprites on the stage. */
+export function bringToFront({runtime}: VM, targetId: string): void {
+  const target = runtime.getTargetById(targetId);
+  if (!target) return;
+  const layer = target.getLayerOrder();
+  target.goToFront();
+  if (target.getLayerOrder() !== layer) runtime.emitProjectChanged();
 }
 
 export function postSpriteInfo(vm: VM, info: SpriteInfo, targetId?: string): void {

@@ -6,7 +6,6 @@ import {followPointer} from '../../../ui/windows/pointer-drag';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {ListEditor} from '../../../player/monitors/list-editor';
 import {DEFAULT_HEIGHT, DEFAULT_WIDTH, FRAME_HEIGHT} from '../../../player/monitors/list-rows';
-import {editMonitor} from './edit-monitor';
 import {ListMonitorScroller} from './list-scroller';
 import type {ReadoutProps} from './monitor-view';
 import styles from '../../../player/monitors/monitor.module.css';
@@ -83,7 +82,7 @@ function useListSize(id: string, recordedWidth: number, recordedHeight: number) 
         };
         setSize(last);
       },
-      () => editMonitor(vm, id, last)
+      () => vm.points.changeMonitor.run(id, last)
     );
   };
   return {...size, startResize};

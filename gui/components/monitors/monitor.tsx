@@ -3,7 +3,6 @@ import type {MonitorFields} from '../../../project/monitor-record';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {monitorLabel} from '../../../player/monitors/labels';
 import {exportList} from '../../../player/monitors/list-files';
-import {editMonitor} from './edit-monitor';
 import {useListImport} from './list-import';
 import {availableMonitorModes, displayValue} from '../../../player/monitors/monitor-value';
 import {MonitorView} from './monitor-view';
@@ -32,7 +31,7 @@ export const Monitor = memo((props: MonitorProps) => {
 
   const {category, label} = monitorLabel(vm, props);
   const modes = availableMonitorModes(opcode);
-  const update = (change: Partial<MonitorFields>): void => editMonitor(vm, id, change);
+  const update = (change: Partial<MonitorFields>): void => vm.points.changeMonitor.run(id, change);
   const changeMode = (newMode: MonitorFields['mode']): void => {
     if (newMode !== mode) keepRoom();
     update({mode: newMode});

@@ -7,7 +7,6 @@ import {useLatest} from '../../../ui/hooks/use-latest';
 import {useVm, type AppState} from '../../reducers/app-state';
 import {moveMonitorRect} from '../../reducers/monitor-layout';
 import {makeRoom, placeNewMonitor, rectAt, type Point} from '../../../player/monitors/monitor-places';
-import {editMonitor} from './edit-monitor';
 import {changeLater, watchSize, type LayoutChange} from './layout-changes';
 
 /**
@@ -28,9 +27,7 @@ export function useMonitorPlace(
   useLayoutEffect(() => {
     const findPlace = ({layout, count}: LayoutChange, width: number, height: number): Point => {
       const {x, y} = latest.current;
-      if (isNumber(x) && isNumber(y) && !ownValue(layout.savedMonitorPositions, id)) {
-        return (layout.savedMonitorPositions[id] = {x, y});
-      }
+      if (isNumber(x) && isNumber(y)) return (layout.savedMonitorPositions[id] = {x, y});
       const {upperStart} = placeNewMonitor(layout, id, width, height, count);
       vm.runtime.requestUpdateMonitor({id, ...upperStart});
       return upperStart;
@@ -44,7 +41,8 @@ export function useMonitorPlace(
       change.put(id, rectAt(start, width, height));
       if (!known) setPlace(start);
       else if (isChosen.current) {
-        for (const [other, point] of makeRoom(change.layout.monitors, id, known)) editMonitor(vm, other, point);
+        for (const [other, point] of makeRoom(change.layout.monitors, id, known))
+          vm.points.changeMonitor.run(other, point);
       }
       isChosen.current = false;
     });
@@ -69,7 +67,7 @@ export function useMonitorPlace(
     place,
     move(point) {
       show(point);
-      editMonitor(vm, id, point);
+      vm.points.changeMonitor.run(id, point);
     },
     /** Call it when the user chooses another look: monitors that this one would cover then make room. */
     keepRoom() {

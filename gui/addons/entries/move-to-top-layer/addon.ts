@@ -6,12 +6,7 @@ const run: Userscript = ({addon}) =>
   addon.self.whileOn(() => {
     const click = ({shiftKey, target}: MouseEvent): void => {
       const tile = shiftKey && (target as Element).closest<HTMLElement>(TILE);
-      const {runtime} = addon.tab.traps.vm;
-      const sprite = tile && runtime.getTargetById(tile.dataset.hoverId!);
-      if (!sprite) return;
-      const layer = sprite.getLayerOrder();
-      sprite.goToFront();
-      if (sprite.getLayerOrder() !== layer) runtime.emitProjectChanged();
+      if (tile) addon.tab.traps.vm.points.bringToFront.run(tile.dataset.hoverId!);
     };
     document.body.addEventListener('click', click);
     return () => document.body.removeEventListener('click', click);
