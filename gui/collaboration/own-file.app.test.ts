@@ -6,7 +6,8 @@ import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startApplication, type Application} from '../../src-main/testing/application';
 import {closeBy} from '../../testing/close-page';
 import {dragFromPalette} from '../testing/code-area';
-import {contentsOf, host, join, setUsername, startSignalling, type Signalling} from '../testing/collaboration';
+import {startSignalling, type Signalling} from '../../testing/signalling';
+import {contentsOf, host, join, setUsername} from '../testing/collaboration';
 import {smallProjectFile} from '../testing/small-project';
 
 const ROOM = 'calm-owl-007';
