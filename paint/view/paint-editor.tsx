@@ -111,7 +111,7 @@ function DamagedNotice() {
       </strong>
       <FormattedMessage
         id="paint.damaged.hint"
-        defaultMessage="Its file is damaged. It stays in the project as it is and cannot be edited here."
+        defaultMessage="Its file is damaged, or has parts that cannot be edited here. It stays in the project as it is."
       />
     </div>
   );

@@ -40,7 +40,7 @@ export default {
   'paint.paintEditor.costume': '裝',
   'paint.paintEditor.backdrop': '景',
   'paint.damaged.title': '此裝不可讀',
-  'paint.damaged.hint': '其卷已損。仍存於作中，而不可修於此。',
+  'paint.damaged.hint': '其卷已損，或有不可修於此者。仍存於作中。',
 
   'paint.colorPicker.system': '擇於本機諸色',
   'paint.colorPicker.code': '色碼',

@@ -22,5 +22,5 @@ export default {
   'paint.paintEditor.zoomReset': '显示整个舞台',
   'paint.paintEditor.zoomIn': '放大',
   'paint.damaged.title': '无法读取这个造型',
-  'paint.damaged.hint': '它的文件已损坏。它会原样留在作品中，但不能在这里编辑。'
+  'paint.damaged.hint': '它的文件已损坏，或含有不能在这里编辑的内容。它会原样留在作品中。'
 };
