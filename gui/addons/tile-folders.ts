@@ -9,7 +9,7 @@ import {
   type TileMenuEntry
 } from '../components/asset-list/list-points';
 import type {FolderPlace, ItemPlace, Place} from '../components/asset-list/places';
-import {showPrompt} from '../dialogs/simple-dialogs';
+import {showPrompt, whileEdited, whileOpen} from '../dialogs/simple-dialogs';
 
 /** Between a folder and the rest of a name: other editors show such names as they are. */
 const SEPARATOR = '//';
@@ -66,16 +66,20 @@ function putInto(vm: VM, kind: ListKind, index: number, folder: string | undefin
 }
 
 /** A name has one folder, so the folder's own name has no separator. */
-async function askName(msg: (key: string) => string, name = ''): Promise<string | undefined> {
-  const answer = await showPrompt(msg('folder'), msg('folder-name'), name);
+async function askName(vm: VM, kind: ListKind, msg: (key: string) => string, name = ''): Promise<string | undefined> {
+  const isListShown = kind === 'sprite' ? whileOpen(vm) : whileEdited(vm);
+  const answer = await showPrompt(msg('folder'), msg('folder-name'), name, isListShown);
   return answer?.replaceAll(SEPARATOR, ' ').trim() || undefined;
 }
 
 /** Puts one item into a new folder. */
 export async function createFolder(vm: VM, kind: ListKind, index: number, msg: (key: string) => string): Promise<void> {
-  const folder = await askName(msg);
-  if (!folder) return;
-  putInto(vm, kind, index, folder);
+  const name = itemsOf(vm, kind)[index];
+  const folder = await askName(vm, kind, msg);
+  // The list may have changed under the question.
+  const now = itemsOf(vm, kind).indexOf(name);
+  if (!folder || now === -1) return;
+  putInto(vm, kind, now, folder);
   setOpen(kind, [...open[kind], folder]);
 }
 
@@ -113,7 +117,7 @@ export function shareFolders(
         label: msg('rename-folder'),
         icon: Pencil,
         async run() {
-          const name = await askName(msg, folder);
+          const name = await askName(vm, kind, msg, folder);
           if (!name || name === folder) return;
           if (open[kind].has(folder)) setOpen(kind, [...open[kind], name]);
           renameAll(name);

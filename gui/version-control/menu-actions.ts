@@ -2,7 +2,7 @@ import type {Store} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import type {Editor} from '../commands/command';
-import {showConfirm, showPrompt} from '../dialogs/simple-dialogs';
+import {showConfirm, showPrompt, whileOpen} from '../dialogs/simple-dialogs';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
@@ -42,7 +42,7 @@ async function run(
 }
 
 export async function commit({vm, store}: Editor): Promise<void> {
-  const message = (await showPrompt(pageText(messages.commit), pageText(messages.message)))?.trim();
+  const message = (await showPrompt(pageText(messages.commit), pageText(messages.message), '', whileOpen(vm)))?.trim();
   if (!message) return;
   await run(store, 'gitCommit', () => git.commit({vm, message, author: getDefaultAuthor(), all: true}));
 }
@@ -54,6 +54,6 @@ export async function pull({vm, store}: Editor, remote?: string): Promise<void> 
   const {projectChanged, projectTitle} = store.getState().scratchGui;
   const title = pageText(messages.pull, {remote});
   const hasWork = projectChanged || git.getState().changes.length > 0;
-  if (hasWork && !(await showConfirm(title, pageText(messages.replace)))) return;
+  if (hasWork && !(await showConfirm(title, pageText(messages.replace), undefined, whileOpen(vm)))) return;
   await run(store, 'gitPull', () => git.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: projectTitle}));
 }

@@ -5,7 +5,7 @@ import {pageText} from '../../ui/locales/page-text';
 import {getInstance, isGuest} from '../collaboration/current';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
-import {showConfirm} from '../dialogs/simple-dialogs';
+import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
 import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
@@ -149,14 +149,19 @@ export async function askToReplaceProject(vm?: VM): Promise<void> {
   if (vm && !(await readPendingMerge())) await bringProject(vm);
   const changed = (await readStatus()).filter(([, head, workdir]) => head !== workdir);
   const paths = changed.map(([path]) => path);
-  await askToLose(paths, messages.replaceProjectTitle, messages.replaceProject);
+  await askToLose(paths, messages.replaceProjectTitle, messages.replaceProject, vm && whileOpen(vm));
 }
 
 /** The same, for text in these files. */
 export const askToLoseText = (lost: string[]): Promise<void> =>
   askToLose(lost, messages.replaceTitle, messages.replaceText);
 
-async function askToLose(lost: string[], title: MessageDescriptor, question: MessageDescriptor): Promise<void> {
+async function askToLose(
+  lost: string[],
+  title: MessageDescriptor,
+  question: MessageDescriptor,
+  isMeant?: () => boolean
+): Promise<void> {
   if (!lost.length) return;
   const shown = lost.slice(0, 5).map(async path => {
     const name = await findReadableName(path);
@@ -164,7 +169,7 @@ async function askToLose(lost: string[], title: MessageDescriptor, question: Mes
   });
   const files = (await Promise.all(shown)).join(', ') + (lost.length > 5 ? ' …' : '');
   const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};
-  if (!(await showConfirm(pageText(title), pageText(question, {files}), answers))) throw givenUp();
+  if (!(await showConfirm(pageText(title), pageText(question, {files}), answers, isMeant))) throw givenUp();
 }
 
 /**

@@ -253,7 +253,7 @@ export function startDragWithFakeEvent(
     until.abort();
     const next = new AbortController();
     const rest = {capture: true, signal: next.signal};
-    window.addEventListener('click', swallow, rest);
+    window.addEventListener('click', swallow, {...rest, once: true});
     for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, () => next.abort(), rest);
   };
   window.addEventListener('pointerdown', press, during);

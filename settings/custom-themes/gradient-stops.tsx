@@ -1,7 +1,7 @@
-import {X} from 'lucide-react';
 import {useRef, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {clamp} from '../../common/numbers';
+import {RemoveButton} from '../../ui/controls/remove-button';
 import type {ColorStop} from '../../ui/themes/gradients';
 import styles from './custom-themes.module.css';
 
@@ -81,15 +81,7 @@ export function GradientStops({stops, background, onChange, onFirstColor}: Gradi
             />
             <span>{Math.round(stop.position)}%</span>
             {stops.length > LEAST && (
-              <button
-                type="button"
-                className="icon-button"
-                title={remove}
-                aria-label={remove}
-                onClick={() => onChange(stops.filter(other => other !== stop))}
-              >
-                <X size={16} />
-              </button>
+              <RemoveButton title={remove} onClick={() => onChange(stops.filter(other => other !== stop))} />
             )}
           </span>
         ))}

@@ -1,8 +1,9 @@
-import {CircleAlert, Upload, X} from 'lucide-react';
+import {CircleAlert, Upload} from 'lucide-react';
 import {useEffect, useRef, useState, type FormEvent} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {Checkbox} from '../../../ui/controls/checkbox';
+import {RemoveButton} from '../../../ui/controls/remove-button';
 import {Slider} from '../../../ui/controls/slider';
 import {Spinner} from '../../../ui/controls/spinner';
 import {useSetting} from '../../../ui/preferences/setting';
@@ -106,15 +107,12 @@ export function WallpaperPage() {
               >
                 <Thumbnail url={url} />
               </Choice>
-              <button
-                type="button"
+              <RemoveButton
+                size={14}
                 className={styles.remove}
                 title={formatMessage(messages.remove)}
-                aria-label={formatMessage(messages.remove)}
                 onClick={() => remove(url)}
-              >
-                <X size={14} />
-              </button>
+              />
             </div>
           );
         })}

@@ -1,10 +1,10 @@
-import {ChevronLeft, ChevronRight, Plus, X} from 'lucide-react';
+import {ChevronLeft, ChevronRight, Plus} from 'lucide-react';
 import {useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {Cast} from '../../../common/cast';
 import {clamp} from '../../../common/numbers';
 import {BufferedInput} from '../../../ui/controls/buffered-input';
-import {IconButton} from '../../../ui/controls/icon-button';
+import {RemoveButton} from '../../../ui/controls/remove-button';
 import {texts} from './texts';
 import styles from './variable-manager.module.css';
 
@@ -121,7 +121,7 @@ export function VariableListEditor({items, onChange, onClear}: VariableListEdito
                     event.currentTarget.blur();
                   }}
                 />
-                <IconButton icon={X} title={deletion} onClick={() => remove(index, text)} />
+                <RemoveButton title={deletion} onClick={() => remove(index, text)} />
               </li>
             );
           })}

@@ -72,6 +72,13 @@ it('lets a running project go on while a name and an item are typed', async () =
   await page.getByRole('button', {name: 'Add item'}).click();
   await page.keyboard.type('last', {delay: 120});
   await expect.poll(async () => (await stage()).log).toContain('last');
+
+  await number.fill('1');
+  await number.press('Enter');
+  // The next item moves under the pointer.
+  await page.getByRole('button', {name: 'Delete item 2', exact: true}).dblclick();
+  await expect.poll(async () => (await stage()).log).not.toContain('item 1');
+  expect(((await stage()).log as string[]).slice(0, 2)).toEqual(['item 0', 'item 2']);
 });
 
 it('asks before it deletes what only another sprite uses', async () => {

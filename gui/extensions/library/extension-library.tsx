@@ -1,7 +1,8 @@
-import {CircleAlert, LayoutGrid, LibraryBig, X} from 'lucide-react';
+import {CircleAlert, LayoutGrid, LibraryBig} from 'lucide-react';
 import {memo, useDeferredValue, useEffect, useMemo, useRef, useState, useSyncExternalStore} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {EmptySearch, EmptyState} from '../../../ui/controls/empty-state';
+import {RemoveButton} from '../../../ui/controls/remove-button';
 import {SearchField} from '../../../ui/controls/search-field';
 import {Spinner} from '../../../ui/controls/spinner';
 import {useSetting} from '../../../ui/preferences/setting';
@@ -128,18 +129,15 @@ function Tags({tags, selected, onSelect}: TagsProps) {
           onClick={() => onSelect(id)}
           trailingAction={
             isCustom && (
-              <button
-                type="button"
+              <RemoveButton
+                size={14}
                 className={`icon-button ${styles.remove}`}
                 title={remove}
-                aria-label={remove}
                 onClick={() => {
                   if (selected === id) onSelect('all');
                   removeCustomGallery(id);
                 }}
-              >
-                <X size={14} />
-              </button>
+              />
             )
           }
         />

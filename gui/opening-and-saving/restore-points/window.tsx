@@ -9,7 +9,7 @@ import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../../../common/size-text';
-import {confirmDeletion, showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, showConfirm, whileOpen} from '../../dialogs/simple-dialogs';
 import {openText} from '../../lib/open-text';
 import {hasWorkToLose} from '../load-project';
 import {RestorePointRow} from './row';
@@ -60,7 +60,8 @@ export default function RestorePointModal() {
     const [title, question] = [messages.confirmTitle, messages.confirmLoad].map(message => formatMessage(message));
     // The restore point that is made of the present project has no text that waits.
     const mustAsk = hasWorkToLose(store.getState()) || openText()?.isWaiting();
-    if (!mustAsk || (await showConfirm(title, question))) await controller.restore(point);
+    const isMeant = whileOpen(store.getState().scratchGui.vm);
+    if (!mustAsk || (await showConfirm(title, question, undefined, isMeant))) await controller.restore(point);
   };
   /** Without a point, all of them. */
   const remove = async (point?: RestorePoint): Promise<void> => {

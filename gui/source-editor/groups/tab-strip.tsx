@@ -1,6 +1,7 @@
 import {File, FileCode, X} from 'lucide-react';
 import {useEffect, useRef, type KeyboardEvent} from 'react';
 import {useIntl} from 'react-intl';
+import {endDoubleClick} from '../../../common/double-clicks';
 import {classes} from '../../../ui/styles/classes';
 import {isSource, nameOf} from '../files';
 import {messages} from '../messages';
@@ -77,6 +78,8 @@ export function TabStrip({group: {id, files, active}}: {group: Group}) {
               aria-label={formatMessage(messages.closeTab, {name: path})}
               onClick={event => {
                 event.stopPropagation();
+                // The next tab moves under the pointer.
+                endDoubleClick();
                 close(path);
               }}
             >

@@ -1,5 +1,6 @@
 import {Cloud, GitBranch, Plus, Trash2} from 'lucide-react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {RemoveButton} from '../../../ui/controls/remove-button';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {checkoutBranch, createBranch, deleteBranch} from '../store';
 import {MergeSection} from './merge-section';
@@ -92,16 +93,13 @@ export function BranchesPage() {
               )}
               {remote && <BranchChip name={remote} isRemote />}
               {!isCurrent && (
-                <button
-                  type="button"
-                  className="icon-button"
+                <RemoveButton
+                  icon={Trash2}
                   title={formatMessage(texts.delete)}
-                  aria-label={`${formatMessage(texts.delete)}: ${branch}`}
+                  label={`${formatMessage(texts.delete)}: ${branch}`}
                   disabled={isBusy}
                   onClick={() => void run(() => deleteBranch({ref: branch}))}
-                >
-                  <Trash2 size={16} />
-                </button>
+                />
               )}
             </li>
           );

@@ -3,7 +3,7 @@ import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {Checkbox} from '../../../ui/controls/checkbox';
 import {SelectMenu} from '../../../ui/controls/select-menu';
-import {confirmDeletion, showConfirm} from '../../dialogs/simple-dialogs';
+import {confirmDeletion, showConfirm, whileOpen} from '../../dialogs/simple-dialogs';
 import {getDefaultAuthor} from '../history/author';
 import * as store from '../store';
 import {isTextFile} from '../text-merge';
@@ -70,14 +70,18 @@ const types: Record<string, MessageDescriptor> = {
 };
 
 export function ChangesPage() {
-  const {state, isBusy, run} = useGit();
+  const {state, vm, isBusy, run} = useGit();
   const {formatMessage} = useIntl();
   const [open, setOpen] = useState<string | null>(null);
   const {changes} = state;
   const staged = changes.filter(change => change.staged);
   const unstaged = changes.filter(change => change.unstaged);
   const deleteRepo = async (): Promise<void> => {
-    const isSure = await confirmDeletion(formatMessage(texts.deleteRepo), formatMessage(texts.deleteConfirm));
+    const isSure = await confirmDeletion(
+      formatMessage(texts.deleteRepo),
+      formatMessage(texts.deleteConfirm),
+      whileOpen(vm)
+    );
     if (isSure) await run(store.deleteRepository);
   };
   const group = {open, onOpen: (path: string) => setOpen(open === path ? null : path)};
@@ -199,9 +203,8 @@ function CommitForm({canCommit, onCommit}: {canCommit: boolean; onCommit: () => 
   const commit = async (): Promise<void> => {
     const text = message.trim();
     if (!text) return fail(formatMessage(texts.messageRequired));
-    const isSure =
-      !repo.detached || (await showConfirm(formatMessage(texts.commit), formatMessage(texts.detachedConfirm)));
-    if (!isSure) return undefined;
+    const [name, question] = [texts.commit, texts.detachedConfirm].map(each => formatMessage(each));
+    if (repo.detached && !(await showConfirm(name, question, undefined, whileOpen(vm)))) return undefined;
     const options = {vm, message: hasType(text) ? text : `${type}: ${text}`, author: getDefaultAuthor()};
     if (!(await run(() => store.commit(options)))) return undefined;
     setMessage('');

@@ -2,7 +2,7 @@ import {Download, Undo2} from 'lucide-react';
 import {useMemo, type CSSProperties} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
-import {showConfirm} from '../../dialogs/simple-dialogs';
+import {showConfirm, whileOpen} from '../../dialogs/simple-dialogs';
 import {detachedLabel} from '../history/commit-graph';
 import {checkoutCommit, readSnapshotAtCommit} from '../store';
 import {CommitDetail} from './commit-detail';
@@ -96,7 +96,8 @@ function CommitRow({row: {oid, commit, branches}, tips, isFirst, isSelected, onS
   const {history, repo} = state;
   const {author} = commit;
   const restore = async (): Promise<void> => {
-    const isSure = await showConfirm(formatMessage(texts.restore), formatMessage(texts.restoreConfirm));
+    const [title, question] = [texts.restore, texts.restoreConfirm].map(text => formatMessage(text));
+    const isSure = await showConfirm(title, question, undefined, whileOpen(vm));
     if (isSure) await run(() => checkoutCommit({vm, oid}));
   };
   const download = (): void =>

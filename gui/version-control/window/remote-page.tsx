@@ -2,9 +2,10 @@ import {Cloud, Download, Plus, RefreshCw, Trash2, Upload, type LucideIcon} from 
 import {useSyncExternalStore, type ReactNode} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../../ui/controls/empty-state';
+import {RemoveButton} from '../../../ui/controls/remove-button';
 import {SelectMenu} from '../../../ui/controls/select-menu';
 import {addresses} from '../../../ui/desktop/brand';
-import {showConfirm} from '../../dialogs/simple-dialogs';
+import {showConfirm, whileOpen} from '../../dialogs/simple-dialogs';
 import {signIn} from '../remotes/credentials';
 import {gitTokenHolder} from '../remotes/git-token';
 import * as store from '../store';
@@ -117,16 +118,13 @@ function RemoteList() {
           <span className={`${styles.name} ${styles.quiet}`} title={url}>
             {url}
           </span>
-          <button
-            type="button"
-            className="icon-button"
+          <RemoveButton
+            icon={Trash2}
             title={formatMessage(texts.remove)}
-            aria-label={`${formatMessage(texts.remove)}: ${name}`}
+            label={`${formatMessage(texts.remove)}: ${name}`}
             disabled={isBusy}
             onClick={() => void run(() => store.removeRemoteEntry({vm, name}))}
-          >
-            <Trash2 size={16} />
-          </button>
+          />
         </li>
       ))}
     </ul>
@@ -261,8 +259,8 @@ function Exchange({remote, setRemote}: RemoteChoice) {
     });
   const pull = async (): Promise<void> => {
     const hasWork = hasUnsavedWork || state.changes.length > 0;
-    const isSure = !hasWork || (await showConfirm(formatMessage(texts.pull), formatMessage(texts.pullReplace)));
-    if (!isSure) return;
+    const [name, question] = [texts.pull, texts.pullReplace].map(text => formatMessage(text));
+    if (hasWork && !(await showConfirm(name, question, undefined, whileOpen(vm)))) return;
     const result = await run(() => store.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: title}));
     if (result) succeed(formatMessage(result.kind === 'fast-forwarded' ? texts.pulled : texts.upToDate));
   };

@@ -114,9 +114,9 @@ export class Text2SpeechExtension {
     const language = isKitten ? 'en' : this.#language;
     const utterance = new SpeechSynthesisUtterance(isKitten ? text.replace(/\S+/g, 'meow') : text);
     const {pitch, rate, prefer} = voices[name];
-    const fitting = speechSynthesis
-      .getVoices()
-      .filter(voice => voice.lang.toLowerCase().replace('_', '-').startsWith(language.split('-')[0]));
+    // On Linux voices name Mandarin, not Chinese.
+    const spoken = language === 'zh-cn' ? /^(zh|cmn)/i : new RegExp(`^${language.split('-')[0]}`, 'i');
+    const fitting = speechSynthesis.getVoices().filter(voice => spoken.test(voice.lang));
     Object.assign(utterance, {
       pitch,
       rate,

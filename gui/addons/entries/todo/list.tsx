@@ -2,7 +2,7 @@ import {ListTodo, Plus, Trash2} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {Checkbox} from '../../../../ui/controls/checkbox';
 import {EmptyState} from '../../../../ui/controls/empty-state';
-import {IconButton} from '../../../../ui/controls/icon-button';
+import {RemoveButton} from '../../../../ui/controls/remove-button';
 import {useVm} from '../../../reducers/app-state';
 import {itemsOf, keepItems, type Item} from './items';
 
@@ -87,7 +87,7 @@ export function List({msg}: {msg: (key: string) => string}) {
                 {items[i].text}
               </span>
             )}
-            <IconButton icon={Trash2} title={msg('remove')} onClick={() => change(items.toSpliced(i, 1))} />
+            <RemoveButton icon={Trash2} title={msg('remove')} onClick={() => change(items.toSpliced(i, 1))} />
           </li>
         ))}
       </ul>
