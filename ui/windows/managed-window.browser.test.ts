@@ -46,6 +46,16 @@ it('keeps the keyboard where it is seen: in a window that fills the page, and af
   }
   await page.locator('#last').press('Escape');
   expect(await behind()).toBe('Open');
+
+  // Also when what was pressed there can be pressed only once.
+  await page.evaluate(() => {
+    const once = (window as any).bench.WindowManager.createWindow({title: 'Once'}).show();
+    once.setContent('<button id="once" onclick="this.disabled = true">Go</button>');
+  });
+  await page.locator('#once').press('Enter');
+  await page.waitForFunction(() => document.activeElement === document.body);
+  await page.keyboard.press('Escape');
+  expect(await behind()).toBe('Open');
   await page.close();
 });
 

@@ -55,6 +55,8 @@ export class ManagedWindow extends WindowBase {
   #afterFade: (() => void) | null = null;
   #dropPointer = (): void => {};
   #focusedBefore: Element | null = null;
+  /** What had the focus in the window went away or was disabled, and nothing else has it since. */
+  #hasLostFocus = false;
 
   constructor(options: WindowOptions = {}) {
     super(options);
@@ -235,6 +237,13 @@ export class ManagedWindow extends WindowBase {
     element.tabIndex = -1;
     element.role = 'dialog';
     element.addEventListener('pointerdown', () => this.bringToFront());
+    element.addEventListener('focusout', ({target}) => {
+      // An element that goes is still there during this event.
+      setTimeout(() => {
+        const holder = target as Element;
+        this.#hasLostFocus = !holder.isConnected || holder.matches(':disabled');
+      });
+    });
     this.#titleElement.className = 'addon-window-title';
     this.#titleElement.id = `${this.id}-window-title`;
     element.setAttribute('aria-labelledby', this.#titleElement.id);
@@ -348,7 +357,9 @@ export class ManagedWindow extends WindowBase {
     const wasVisible = this.isVisible;
     this.isVisible = false;
     if (wasVisible) endDoubleClick();
-    if (this.element.contains(document.activeElement) && this.#focusedBefore instanceof HTMLElement) {
+    const {activeElement} = document;
+    const isHere = this.element.contains(activeElement) || (this.#hasLostFocus && activeElement === document.body);
+    if (isHere && this.#focusedBefore instanceof HTMLElement) {
       this.#focusedBefore.focus({preventScroll: true});
     }
     this.element.inert = true;

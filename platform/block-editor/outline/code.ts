@@ -20,7 +20,11 @@ interface Row {
   elements: HTMLElement[];
 }
 
-const keyOf = ({block, field, input}: Stop): string => `${block.id}/${field?.name ?? input?.name ?? ''}`;
+const keyOf = ({block, field, input}: Stop): string => {
+  // Pictures have no names.
+  const part = field ? (field.name ?? [...block.getFields()].indexOf(field)) : input?.name;
+  return `${block.id}/${part ?? ''}`;
+};
 const fieldOf = ({block, field, input}: Stop): Blockly.Field | undefined =>
   field ?? (input || !block.isShadow() ? undefined : [...block.getFields()].find(one => one.isClickable()));
 
@@ -135,13 +139,15 @@ export class CodeOutline {
   private renew(): void {
     this.isStale = false;
     const {hasFocus, place} = this;
-    const [row] = this.find(place);
+    const [row, column] = this.find(place);
     const script = place && !place.block.isDeadOrDying() ? place.block.getRootBlock() : this.script;
     this.list(script?.isDeadOrDying() ? null : script);
     if (this.find(place)[0] < 0) {
       const [above, below] = [this.rows[row - 1], this.rows[row]];
       const wasLast = this.script && below?.stops[0].block.getRootBlock() !== this.script;
-      this.place = ((wasLast ? above : below) ?? above)?.stops[0] ?? null;
+      const stops = ((wasLast ? above : below) ?? above)?.stops ?? [];
+      // Where a reporter was, there is the value that it covered.
+      this.place = stops[column] ?? stops[0] ?? null;
     }
     if (hasFocus) this.go(this.place);
   }
@@ -224,8 +230,10 @@ export class CodeOutline {
     const {place} = this;
     if (!place || place.input) return this.choose();
     const field = fieldOf(place) ?? valuesOf(place.block).map(fieldOf).find(Boolean);
-    if (field) field.showEditor();
-    else blockClick.run(place.block, null);
+    if (field) {
+      field.showEditor();
+      Blockly.WidgetDiv.getDiv()?.querySelector('input')?.setAttribute('aria-label', place.text);
+    } else blockClick.run(place.block, null);
   }
 
   private openMenu(): void {

@@ -24,11 +24,13 @@ export function textOf(block: Block): string {
   return joined(
     block.inputList.filter(isShown).flatMap(input => {
       const held = input.connection && !isBranch(input) ? input.connection.targetBlock() : null;
-      const value = held ? textOf(held as Block) : isEmpty(input) ? Blockly.Msg.OUTLINE_EMPTY : '';
-      return [textOfRow(input), value];
+      return [textOfRow(input), held ? textOfValue(held as Block) : isEmpty(input) ? Blockly.Msg.OUTLINE_EMPTY : ''];
     })
   );
 }
+
+/** Also a text without letters is something to hear. */
+const textOfValue = (held: Block): string => textOf(held) || Blockly.Msg.OUTLINE_EMPTY;
 
 const isEmpty = (input: Blockly.Input): boolean =>
   !!input.connection && !isBranch(input) && !input.connection.isConnected();
@@ -39,7 +41,9 @@ export function valuesOf(block: Block): Stop[] {
   return block.inputList.filter(isShown).flatMap(input => {
     const stops: Stop[] = [];
     for (const field of input.fieldRow) {
-      if (field.isClickable()) stops.push({block, field, text: joined([before, field.getText()])});
+      // Of a picture it is what the picture says.
+      const text = field.getText() ? joined([before, field.getText()]) : (field.getAriaValue() ?? before);
+      if (field.isClickable()) stops.push({block, field, text});
       else before = field.getText();
     }
     const held = input.connection?.targetBlock() as Block | null | undefined;
@@ -48,7 +52,7 @@ export function valuesOf(block: Block): Stop[] {
     } else if (held?.type === 'procedures_prototype') {
       stops.push(...valuesOf(held));
     } else if (held) {
-      stops.push({block: held, text: joined([before, textOf(held)])}, ...(held.isShadow() ? [] : valuesOf(held)));
+      stops.push({block: held, text: joined([before, textOfValue(held)])}, ...(held.isShadow() ? [] : valuesOf(held)));
     } else if (input.connection) {
       stops.push({block, input, text: joined([before, Blockly.Msg.OUTLINE_EMPTY])});
     }

@@ -35,7 +35,7 @@ test('a script is built, read, changed and run without a mouse', async () => {
   await add('repeat 10');
   await press('ArrowDown');
   expect(await add('move')).toBe('treeitem move 10 steps');
-  expect(await press('ArrowRight', 'Enter')).toBe('null null');
+  expect(await press('ArrowRight', 'Enter')).toBe('null move 10');
   await page.keyboard.type('7');
   await press('Enter');
   await page.waitForFunction(() => document.activeElement!.ariaLabel === 'move 7');
@@ -142,10 +142,27 @@ test('blocks are moved, and the inputs of a definition used, without a mouse', a
     definition
   ]);
 
+  // The value that the reporter covered is there again.
+  await hands.press('Delete');
+  expect(await said()).toBe('button move 3');
+  await press('Enter', 'Escape');
+  await page.waitForFunction(() => document.activeElement!.role === 'button');
+  // What says nothing by itself has a name, too.
+  expect(await add('empty - empty')).toBe('button move empty - empty');
+  expect(await press('ArrowRight')).toBe('button empty');
+  expect(await press('ArrowRight')).toBe('button - empty');
+  expect(await press('ArrowRight')).toBe('button add input');
+
   // The place of the keyboard counts, not what a mouse pressed before.
   await hands.click(await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_hide')[0].id));
   expect(await press('Shift+Tab')).toBe('treeitem hide');
   expect(await press('ArrowDown', 'Shift+Tab', 'Tab')).toBe('treeitem show');
+
+  // What a mouse pastes lies loose.
+  const count = (await hands.scripts()).length;
+  await page.mouse.click(900, 700, {button: 'right'});
+  await page.getByRole('menuitem', {name: 'Paste'}).click();
+  expect(await hands.scripts()).toHaveLength(count + 1);
 });
 
 test('names for screen readers follow the language', async () => {

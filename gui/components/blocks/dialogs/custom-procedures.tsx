@@ -196,13 +196,15 @@ function SignatureEditor({mutator, onOpen, onChange}: EditorProps) {
     declaration.render();
     library.Events.enable();
     center(workspace, declaration);
+    const area = workspace.getInjectionDiv() as HTMLElement;
+    area.ariaLabel = declaration.toString();
     workspace.addChangeListener(event => {
       if (event.isUiEvent || declaration.isDeadOrDying()) return;
       latest.current.onChange(declaration.mutationToDom!() as Element);
+      area.ariaLabel = declaration.toString();
       center(workspace, declaration);
     });
     // Tab comes here, and leads into the texts from either side.
-    const area = workspace.getInjectionDiv() as HTMLElement;
     area.tabIndex = 0;
     area.addEventListener('focus', ({relatedTarget: before}) => {
       if (!(before instanceof Node) || !area.matches(':focus-visible')) return;
