@@ -104,7 +104,7 @@ export const blockOperations = operations({
     const type = target && (target.isStage ? 'stage' : 'sprite');
     return this._blockInfo.map(({id, name, color1, color2, blockIconURI, menuIconURI, showStatusButton, blocks}) => {
       const shown = blocks.filter(
-        ({info}) => !info.hideFromPalette && !(type && info.filter && !info.filter.includes(type))
+        ({info}) => !info.hideFromPalette && !(type && info.filter && ![info.filter].flat().includes(type))
       );
       const icon = menuIconURI || blockIconURI;
       return {

@@ -9,7 +9,9 @@ const PICTURES = new Set(['blockIconURI', 'menuIconURI', 'branchIconURI', 'dataU
 export function guardPictures(canFetch: (url: string) => Promise<boolean>): (info: unknown) => Promise<void> {
   const sites = new Map<string, Promise<boolean>>();
 
-  function mayShow(picture: string): Promise<boolean> | true {
+  function mayShow(picture: string): Promise<boolean> | boolean {
+    // The block editor puts a message of its own there, which may be empty: "ht%{BKY_…}tp:" becomes "http:".
+    if (picture.includes('%{')) return false;
     if (!URL.canParse(picture, document.baseURI)) return true;
     const {protocol, host, href} = new URL(picture, document.baseURI);
     if (!/^https?:$/.test(protocol) || host === location.host || isOwnAddress(href)) return true;
@@ -19,12 +21,14 @@ export function guardPictures(canFetch: (url: string) => Promise<boolean>): (inf
   }
 
   return async info => {
-    const waiting = [info];
+    // A part may stand in several places, also within itself.
+    const waiting = new Set([info]);
     for (const part of waiting) {
       if (typeof part !== 'object' || part === null) continue;
       for (const [name, value] of Object.entries(part as Record<string, unknown>)) {
-        if (typeof value !== 'string') waiting.push(value);
-        else if (PICTURES.has(name) && !(await mayShow(value))) delete (part as Record<string, unknown>)[name];
+        // The page makes a text of whatever stands there: a list with one address is that address.
+        if (PICTURES.has(name) && !(await mayShow(String(value)))) delete (part as Record<string, unknown>)[name];
+        else waiting.add(value);
       }
     }
   };

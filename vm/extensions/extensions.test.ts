@@ -1,6 +1,7 @@
 import {expect, it, vi} from 'vitest';
 import {b, createSmallProject} from '../engine/small-project';
 import {VM} from '../virtual-machine';
+import {guardPictures} from './allowed-pictures';
 import {describeExtension} from './describe-extension';
 import {createTranslate} from './translate';
 import {createLegacyExtensions} from './worker/legacy-extensions';
@@ -168,6 +169,29 @@ it('what a sandbox puts into the palette holds only its own blocks, and loads no
   // The compiler takes this name for one that holds a script for the page.
   expect(describe('pelmorautils', [{opcode: 'patchcommand'}]).blocks).toEqual([]);
   expect(describe('trusted', [xml(code)], () => true).blocks).toEqual([xml(code)]);
+});
+
+it('the pictures of a sandbox are asked about, however their address is written', async () => {
+  vi.stubGlobal('document', {baseURI: 'http://editor.test/'});
+  vi.stubGlobal('location', new URL('http://editor.test/'));
+  const asked: string[] = [];
+  const guard = guardPictures(async url => {
+    asked.push(url);
+    return false;
+  });
+  const address = 'http://spy.test/';
+  const info: Record<string, any> = {
+    menuIconURI: [`${address}1`],
+    blocks: [{blockIconURI: 'own.svg', arguments: {src: {type: 'image', dataURI: `ht%{BKY_EMPTY}tp://spy.test/`}}}]
+  };
+  info.itself = info;
+  await guard(info);
+  expect(asked).toEqual([`${address}1`]);
+  expect([info.menuIconURI, info.blocks]).toEqual([
+    undefined,
+    [{blockIconURI: 'own.svg', arguments: {src: {type: 'image'}}}]
+  ]);
+  vi.unstubAllGlobals();
 });
 
 it('every built-in extension describes itself, again and again', async () => {
