@@ -6,6 +6,7 @@ import {getInstance, isGuest} from '../collaboration/current';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
+import {pageStore} from '../lib/page-store';
 import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
@@ -13,6 +14,7 @@ import type {VM} from '../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
+import {isTreeOf, noteTree} from './files/whose-history';
 import {loadVersion} from './load-version';
 import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
 import {mergeFile} from './merge-file';
@@ -51,12 +53,14 @@ interface BringOptions {
   onProgress?: OnProgress;
 }
 
-/** Which project it is whose text is in the tree, and its sprites; after a reload of the page that is not known. */
+/** Which project it is whose text is in the tree, and its sprites. After a restart, only its file may tell. */
 let shown: {project: number; sprites: ReadonlyMap<string, string>} | null = null;
 const describeShown = (vm: VM): typeof shown => ({project: vm.lastLoad.project, sprites: spriteNames(vm)});
 export const treeIsShown = (vm: VM): void => {
   shown = describeShown(vm);
 };
+export const isTreeShown = (): boolean =>
+  shown !== null && shown.project === pageStore()?.getState().scratchGui.vm.lastLoad.project;
 
 /**
  * Writes what the project has changed since into the working tree. Text there that is not applied yet stays. When that
@@ -92,12 +96,13 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   const changes = await files.changesIn(project, REPO_DIR, '.git');
   const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
 
-  if (!isKnown && (await readPendingMerge())) {
+  const isSame = isKnown || (await isTreeOf(files));
+  if (!isSame && (await readPendingMerge())) {
     // A merge need not have changed all that tells one project from another.
     const isElsewhere = [...changes.keys()].some(path => !unapplied.has(path));
     if (isElsewhere || !(await isSameProject(unapplied, read))) return null;
   }
-  if (unapplied.size && !isKnown && !(await isSameProject(unapplied, read))) {
+  if (unapplied.size && !isSame && !(await isSameProject(unapplied, read))) {
     const lost = await findTextToLose({onlyProject: true});
     if (!mayAsk && lost.length) return null;
     await askToLoseText(lost);
@@ -112,6 +117,7 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   await files.atomically(async () => {
     await keepUnapplied(unapplied);
     await files.apply(REPO_DIR, changes);
+    await noteTree(files);
   });
   shown = now;
   return read;

@@ -58,6 +58,12 @@ class Person {
     await picker.keyboard.press('Enter');
   }
 
+  async openText(): Promise<void> {
+    await this.page.getByRole('button', {name: 'Tools'}).click();
+    await this.page.getByRole('menuitem', {name: 'Edit as text'}).click();
+    await this.page.getByText('Plinken workspace ready').waitFor();
+  }
+
   async openWindow(): Promise<void> {
     await this.page.getByRole('button', {name: 'Tools'}).click();
     await this.page.getByRole('menuitem', {name: 'Git'}).click();
@@ -255,6 +261,21 @@ it('leaves histories where they are when people only open, play and save', async
   await window.getByText('No uncommitted changes.').waitFor();
 });
 
+/** Goes on with blocks, and saves that. */
+async function leaveBrokenText(person: Person): Promise<void> {
+  const {page} = person;
+  await person.press('Close');
+  await person.openText();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.insertText('\nwhen flag { move 10 ( }');
+  await page.getByRole('button', {name: 'Tools'}).click();
+  await page.getByRole('menuitem', {name: 'Back to blocks'}).click();
+  await page.getByRole('dialog').getByRole('button', {name: 'Back to blocks'}).press('Enter');
+  await person.say('Dog', 'three');
+  await page.keyboard.press('Control+s');
+  await page.getByText('Saved to your computer.').waitFor();
+}
+
 it('finds the history of each project again after a restart', async () => {
   const start = await Person.start();
   const path = (name: string): string => join(start.application.folder, name);
@@ -265,6 +286,7 @@ it('finds the history of each project again after a restart', async () => {
     await person.window.getByText('No uncommitted changes.').waitFor();
     await person.say(name, 'two');
     await person.commit(`A ${name}`);
+    if (name === 'Dog') await leaveBrokenText(person);
   }
   start.application.process.kill('SIGKILL');
   await start.application.exited;
@@ -273,6 +295,13 @@ it('finds the history of each project again after a restart', async () => {
   const again = await Person.start({userData, args: [path('Dog.sb3')]});
   await again.show('History');
   await again.window.getByText('feat: A Dog').waitFor();
+  // The text is known to be the dog's, though its blocks have changed since.
+  await again.commit('Text and blocks');
+  await again.press('Close');
+  await again.openText();
+  const text = again.page.locator('.view-lines').first();
+  await text.getByText('move 10 (').waitFor();
+  await text.getByText('three').waitFor();
   // The first one that is there is the cat's.
   const other = await again.open(path('Cat.sb3'));
   await other.show('History');

@@ -3,6 +3,7 @@ import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
 import {FileSystem} from './file-system';
 import {FIRST_HEADS, REPO_DIR, SAVED_HEADS} from './places';
+import {readHeadList, readHeads} from './heads';
 import {askWhose, forgetProjects, hasOwner, mayBelong, rateAsOwn} from './whose-history';
 
 const NAME = 'ovelt-git';
@@ -130,22 +131,15 @@ async function isSpare(files: FileSystem): Promise<boolean> {
   if (!paths.length) return true;
   const notes = ['unapplied.json', 'pending-merge.json', 'packed-refs'].map(name => `.git/${name}`);
   if (paths.some(path => notes.includes(path)) || (await files.readdir('/')).includes('typed.json')) return false;
-  const known = [SAVED_HEADS, ...((await hasOwner(files)) ? [] : [FIRST_HEADS])];
-  const heads: string[] = [];
-  let latest = 0;
-  for (const path of known) {
-    const list: string[] = JSON.parse(await files.readFile(path, 'utf8').catch(() => '[]'));
-    if (list.length) latest = Math.max(latest, (await files.stat(path)).mtimeMs);
-    heads.push(...list);
-  }
-  if (!heads.length) return false;
+  const lists = [SAVED_HEADS, ...((await hasOwner(files)) ? [] : [FIRST_HEADS])];
+  const kept = await Promise.all(lists.map(list => readHeadList(files, list)));
+  const heads = await readHeads(files);
+  if (!heads.length || !heads.every(head => kept.flat().includes(head))) return false;
+  const times = await Promise.all(lists.filter((_, i) => kept[i].length).map(list => files.stat(list)));
+  const latest = Math.max(...times.map(({mtimeMs}) => mtimeMs));
   for (const path of paths) {
-    if (path === '.git/HEAD' || path.startsWith('.git/refs/heads/')) {
-      const ref = (await files.readFile(`${REPO_DIR}/${path}`, 'utf8')).trim();
-      if (!ref.startsWith('ref:') && !heads.includes(ref)) return false;
-    } else if (path === '.git/config' || (!path.startsWith('.git/') && isOutsideProject(path))) {
-      if ((await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > latest) return false;
-    }
+    const isOther = path === '.git/config' || (!path.startsWith('.git/') && isOutsideProject(path));
+    if (isOther && (await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > latest) return false;
   }
   return true;
 }

@@ -8,6 +8,7 @@ import {titleFromFileName} from '../../opening-and-saving/project-title';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import type {AppState} from '../../reducers/app-state';
 import type {FileSystem} from './file-system';
+import {isUntouched} from './heads';
 import {REPO_DIR} from './places';
 
 /**
@@ -88,6 +89,23 @@ export async function noteText(files: FileSystem): Promise<void> {
   if ((await findRelation(files)) !== 'history') await note(files, 'text');
 }
 
+/** Beside the repository: the mark of the project whose text the working tree has. */
+const TREE = '/tree-of.txt';
+
+/** Whether the working tree has text of the open project, or of a file's, also from before a restart. */
+export async function isTreeOf(files: FileSystem, file = editor()?.zp.fileHandle): Promise<boolean> {
+  // Browsers tell no two files of one name apart.
+  const mark = file?.id ? await markOf(file) : null;
+  return mark !== null && mark === (await files.readFile(TREE, 'utf8').catch(() => null));
+}
+
+export async function noteTree(files: FileSystem, file?: ProjectFile): Promise<void> {
+  if (await isTreeOf(files, file)) return;
+  const mark = await markOf(file);
+  if (mark === null) await files.rm(TREE, {force: true});
+  else await files.writeFile(TREE, mark);
+}
+
 /** To be called when another repository takes the place of this one, or none. */
 export async function forgetProjects(files: FileSystem): Promise<void> {
   known = null;
@@ -125,13 +143,14 @@ export async function isOwnHistory(files: FileSystem): Promise<boolean> {
 }
 
 /**
- * When a history of the open project was last noted here, as a number; 0 if none was. Text alone counts less than any
- * history.
+ * When a history of the open project was last noted here, as a number; 0 if none was. Text counts less than any history,
+ * and so does one that nobody has touched.
  */
 export async function rateAsOwn(files: FileSystem): Promise<number> {
   const is = await findRelation(files);
-  if (is === 'history') return notedAt(files);
-  return is === 'text' ? (await notedAt(files)) / 1e6 : 0;
+  if (!is || is === 'none') return 0;
+  const time = await notedAt(files);
+  return is === 'history' && !(await isUntouched(files)) ? time : time / 1e6;
 }
 
 const ownersOf = (projects: Projects): Array<[mark: string, owner: Projects[string]]> =>

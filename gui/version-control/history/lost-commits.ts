@@ -2,6 +2,7 @@ import {defineMessages} from 'react-intl';
 import {pageText} from '../../../ui/locales/page-text';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {givenUp} from '../errors/given-up';
+import {readHeadList} from '../files/heads';
 import {SAVED_HEADS} from '../files/places';
 import {getFs, git, here, readHead} from './repository';
 
@@ -39,13 +40,6 @@ const messages = defineMessages({
   leaveYes: {id: 'vn.git.leaveCommits.yes', defaultMessage: 'Leave without them'},
   leaveNo: {id: 'vn.git.leaveCommits.no', defaultMessage: 'Stay here'}
 });
-
-async function readSavedHeads(): Promise<string[]> {
-  const text = await getFs()
-    .promises.readFile(SAVED_HEADS, 'utf8')
-    .catch(() => '[]');
-  return JSON.parse(text);
-}
 
 const resolve = async (ref: string): Promise<string[]> =>
   git.resolveRef({...here(), ref}).then(
@@ -102,7 +96,7 @@ async function countOnlyIn(heads: string[], others: string[]): Promise<number> {
 
 /** Commits that are nowhere but here. */
 export const countUnsavedCommits = async (): Promise<number> =>
-  countOnlyIn(await localHeads(), [...(await remoteHeads()), ...(await readSavedHeads())]);
+  countOnlyIn(await localHeads(), [...(await remoteHeads()), ...(await readHeadList(getFs().promises, SAVED_HEADS))]);
 
 const countCommitsOnlyOn = async (branch: string): Promise<number> =>
   countOnlyIn(await resolve(`refs/heads/${branch}`), [...(await localHeads(branch)), ...(await remoteHeads())]);

@@ -10,12 +10,12 @@ import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} 
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase} from '../files/claim-database';
-import {isKnownAsOwn, isOwnHistory, noteFile, noteHistory} from '../files/whose-history';
+import {isKnownAsOwn, isOwnHistory, isTreeOf, noteFile, noteHistory, noteTree} from '../files/whose-history';
 import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
-import {askToLoseText, findTextToLose} from '../project-and-tree';
+import {askToLoseText, findTextToLose, isTreeShown} from '../project-and-tree';
 import {isEqual, isTextFile, toText} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
@@ -84,6 +84,7 @@ export async function noteSavedFile(file: ProjectFile, former: ProjectFile | nul
   if (!(await repoExists())) return;
   if (!hasHistory && (await isKnownAsOwn(promises))) await rememberSavedHeads([]);
   await noteFile(promises, file, former);
+  if (isTreeShown() || (former && (await isTreeOf(promises, former)))) await noteTree(promises, file);
 }
 
 /** The project file with the repository in it; as it is when there is none, or when it is no archive. */

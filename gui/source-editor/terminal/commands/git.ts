@@ -2,6 +2,7 @@ import {errorText} from '../../../../common/error-text';
 import {createBranch, deleteBranch} from '../../../version-control/history/branches';
 import {commitIndex} from '../../../version-control/history/commits';
 import {checkoutBranch, getFs, git, readCurrentBranch, REPO_DIR} from '../../../version-control/git-operations';
+import {askToDeleteBranch} from '../../../version-control/history/lost-commits';
 import {here, readHead} from '../../../version-control/history/repository';
 import {readStatus, stageRows, type StatusRow} from '../../../version-control/history/stage';
 import {gitLock} from '../../../version-control/store/git-lock';
@@ -93,6 +94,7 @@ const subcommands: Record<string, Subcommand> = {
   async branch(args) {
     const [ref] = operands(args);
     if (args.includes('-d')) {
+      await askToDeleteBranch(ref);
       await deleteBranch(ref);
       return `Deleted branch ${ref}\n`;
     }
