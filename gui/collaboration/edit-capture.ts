@@ -101,6 +101,7 @@ export class EditCapture {
       vm.runtime.listen('SPRITE_INFO_CHANGED', (target, changes) => this.#noteMove(target, changes)),
       vm.runtime.listen('EXTENSION_ADDED', tellState),
       vm.runtime.listen('EXTENSION_REMOVED', tellState),
+      vm.runtime.listen('VARIABLE_RETURNED', tellState),
       vm.listen('workspaceUpdate', tellState),
       fontManager.listen('change', tellState),
       assetManager.listen('change', () => {

@@ -44,6 +44,8 @@ export class SharedState {
     if (edit.type === 'var_create') this.note(variableKey(edit.isLocal ? targetId : stageId, edit.varId), '');
     else if (edit.type === 'var_scope')
       this.note(variableKey(edit.newScope.isLocal ? targetId : stageId, edit.varId), '');
+    else if (edit.type === 'var_delete')
+      for (const owner of [targetId, stageId]) this.note(variableKey(owner, edit.varId), null);
   }
 
   /** Files that running scripts have written belong to this run, not to the project that is edited. */

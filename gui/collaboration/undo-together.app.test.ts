@@ -127,6 +127,21 @@ test('what others use by now stays: a variable, and a custom block', async ({tas
     ).toBe(true);
 });
 
+test('a variable that one deletes comes back when another member is busy with blocks that use it', async ({task}) => {
+  const variable: string = await ann.evaluate(
+    () => (window as any).ScratchBlocks.getMainWorkspace().createVariable('speed').id
+  );
+  await meet();
+  await editSprite(ben, `${task.id} 2`);
+  await settle(ben);
+  await build(ben, `<block type="data_showvariable"><field name="VARIABLE" id="${variable}">speed</field></block>`);
+  await meet();
+  await ann.evaluate(id => (window as any).ScratchBlocks.getMainWorkspace().deleteVariableById(id), variable);
+  await meet();
+  expect(await scripts(ben)).toEqual(['data_showvariable']);
+  expect(await ann.evaluate(id => !!window.vm!.runtime.getTargetForStage()!.variables[id], variable)).toBe(true);
+});
+
 test('a comment that another member writes on a new block comes back with it', async () => {
   const id = await build(ann, '<block type="looks_cleargraphiceffects" x="300" y="200"/>');
   await meet();

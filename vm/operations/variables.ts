@@ -47,9 +47,14 @@ export function joinBlocks(
   target.blocks.resetCache();
 }
 
-/** Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. */
-export function restoreVariables(runtime: Runtime, target: DrawableTarget): void {
-  if (joinVariables(runtime, target, usesIn(target), true)) target.blocks.resetCache();
+/**
+ * Blocks may name a variable that was deleted while another sprite was being edited. They bring it back. Answers whether
+ * there was one.
+ */
+export function restoreVariables(runtime: Runtime, target: DrawableTarget): boolean {
+  const hasChanged = joinVariables(runtime, target, usesIn(target), true);
+  if (hasChanged) target.blocks.resetCache();
+  return hasChanged;
 }
 
 const usesIn = ({blocks}: DrawableTarget): VariableUses => blocks.getAllVariableAndListReferences(null, true);

@@ -4,6 +4,7 @@ import {xmlToMutation} from '../../../project/block-xml';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {projectOptionsEdits} from '../../../vm/engine/project-options';
 import {commentEdit, type PlacedBlocks} from '../../../vm/operations/blocks';
+import {restoreVariables} from '../../../vm/operations/variables';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {showNames} from './follow-names';
 import {globalProcedureMutations} from './global-procedures';
@@ -34,6 +35,9 @@ export function followReplays(area: BlocksWorkspace): Stop {
       const added = edits.filter(edit => own.delete(edit));
       const hasVariables = mayHaveVariables || edits.some(({type}) => type.startsWith('var_') || type === 'create');
       mayHaveVariables = false;
+      // As when the sprite is chosen: blocks bring back what was deleted while another sprite was edited.
+      if (edits.some(({type}) => type === 'var_delete') && restoreVariables(vm.runtime, target))
+        vm.runtime.emit('VARIABLE_RETURNED');
       const variables = hasVariables ? showVariables(area, target) : [];
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
       // The variables that they brought go with them.
