@@ -71,8 +71,12 @@ it('comes to the front when the page inside it is pressed', async () => {
   });
   const top = (): Promise<string> => page.evaluate(() => (window as any).wm.getTopWindow().title);
   expect(await top()).toBe('Other');
-  await page.locator('iframe').click({position: {x: 40, y: 40}});
-  await expect.poll(top).toBe('Framed');
+  for (let i = 0; i < 2; i++) {
+    await page.locator('iframe').click({position: {x: 40, y: 40}});
+    await expect.poll(top).toBe('Framed');
+    await page.getByText('Other').click();
+    expect(await top()).toBe('Other');
+  }
   await page.close();
 });
 

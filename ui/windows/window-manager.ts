@@ -62,9 +62,16 @@ function hearPressesInFrames(): void {
     // The frame has the focus only after that.
     setTimeout(() => {
       const frame = document.activeElement;
-      if (frame?.localName === 'iframe') frame.dispatchEvent(new PointerEvent('pointerdown', {bubbles: true}));
+      if (frame?.localName !== 'iframe') return;
+      for (const type of ['pointerdown', 'mousedown']) frame.dispatchEvent(new PointerEvent(type, {bubbles: true}));
     });
   });
+  // A title bar does not take the focus, and a frame that keeps it hears of no further press.
+  const leaveFrame = ({isTrusted}: Event): void => {
+    const {activeElement} = document;
+    if (isTrusted && activeElement instanceof HTMLIFrameElement) activeElement.blur();
+  };
+  window.addEventListener('pointerdown', leaveFrame, true);
 }
 
 /** Publishes the manager and lets Escape close the topmost window. */
