@@ -1,6 +1,6 @@
 import {SearchX, type LucideIcon} from 'lucide-react';
 import type {ReactNode} from 'react';
-import {FormattedMessage} from 'react-intl';
+import {pageText} from '../locales/page-text';
 
 interface EmptyStateProps {
   icon: LucideIcon;
@@ -20,13 +20,14 @@ export const EmptyState = ({icon: Icon, title, hint, children}: EmptyStateProps)
   </div>
 );
 
+/** It can stand in a root of its own, which has no formatter. */
 export const EmptySearch = ({query, onClear}: {query: string; onClear: () => void}) => (
   <EmptyState
     icon={SearchX}
-    title={<FormattedMessage id="ui.emptySearch" defaultMessage="Nothing found for “{query}”" values={{query}} />}
+    title={pageText({id: 'ui.emptySearch', defaultMessage: 'Nothing found for “{query}”'}, {query})}
   >
     <button type="button" className="button" onClick={onClear}>
-      <FormattedMessage id="ui.searchField.clear" defaultMessage="Clear search" />
+      {pageText({id: 'ui.searchField.clear', defaultMessage: 'Clear search'})}
     </button>
   </EmptyState>
 );

@@ -1,4 +1,3 @@
-import {useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {SearchField} from '../../../../ui/controls/search-field';
 import {SelectMenu} from '../../../../ui/controls/select-menu';
@@ -35,20 +34,15 @@ export const severityCaptions = defineMessages({
 
 interface LogFiltersProps {
   vm: VM;
-  initial: LogFilter;
+  filter: LogFilter;
   onChange: (filter: LogFilter) => void;
 }
 
-export function LogFilters({vm, initial, onChange}: LogFiltersProps) {
+export function LogFilters({vm, filter, onChange}: LogFiltersProps) {
   const {formatMessage} = useIntl();
-  const [filter, setFilter] = useState(initial);
   const sprites = spriteNames(vm);
   const chosen = sprites.has(filter.sprite) ? filter.sprite : '';
-  const change = (next: Partial<LogFilter>): void => {
-    const changed = {...filter, sprite: chosen, ...next};
-    setFilter(changed);
-    onChange(changed);
-  };
+  const change = (next: Partial<LogFilter>): void => onChange({...filter, sprite: chosen, ...next});
   const allSprites = formatMessage({id: 'debugger/all-sprites', defaultMessage: 'All sprites'});
   return (
     <>

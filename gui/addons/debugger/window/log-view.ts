@@ -1,10 +1,6 @@
-import type {LucideIcon} from 'lucide-react';
-import {createElement} from 'react';
+import type {ReactNode} from 'react';
 import {createRoot} from 'react-dom/client';
-import type {MessageDescriptor} from 'react-intl';
 import {clamp} from '../../../../common/numbers';
-import {EmptyState} from '../../../../ui/controls/empty-state';
-import {pageText} from '../../../../ui/locales/page-text';
 import {element} from './element';
 import './rows.css';
 
@@ -84,8 +80,8 @@ export class DebuggerLogView<Row extends object> {
   }
 
   /** What stands there while there are no rows. */
-  explainEmptiness(icon: LucideIcon, text: MessageDescriptor): void {
-    this.#placeholder.render(createElement(EmptyState, {icon, title: pageText(text)}));
+  explainEmptiness(explanation: ReactNode): void {
+    this.#placeholder.render(explanation);
   }
 
   /** Rows that stay keep their elements. */

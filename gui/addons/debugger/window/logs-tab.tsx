@@ -1,5 +1,8 @@
 import {Download, Eraser, ScrollText, SearchX} from 'lucide-react';
+import {useSyncExternalStore} from 'react';
 import {createPortal} from 'react-dom';
+import {Listeners} from '../../../../common/listeners';
+import {EmptySearch, EmptyState} from '../../../../ui/controls/empty-state';
 import {pageText} from '../../../../ui/locales/page-text';
 import {saveBlobAs} from '../../../../ui/desktop/save-blob-as';
 import type {DebuggerController} from '../controller';
@@ -12,13 +15,22 @@ import type {DebuggerTab} from './tab';
 export function createLogsTab(controller: DebuggerController): DebuggerTab {
   const {vm, events, rows} = controller;
   let filter = noFilter;
+  const filterListeners = new Listeners();
   let passes = createTest(filter);
   let passing = new DebuggerLog();
   const view = new DebuggerLogView<LogRow>({generateRow: row => drawRow(controller, row)});
   const explainEmptiness = (): void => {
-    if (rows.length)
-      view.explainEmptiness(SearchX, {id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'});
-    else view.explainEmptiness(ScrollText, {id: 'debugger/no-logs', defaultMessage: 'No logs yet'});
+    const {search} = filter;
+    const [icon, title] = rows.length
+      ? [SearchX, {id: 'debugger/no-matching-logs', defaultMessage: 'No matching logs'}]
+      : [ScrollText, {id: 'debugger/no-logs', defaultMessage: 'No logs yet'}];
+    view.explainEmptiness(
+      rows.length && search.trim() ? (
+        <EmptySearch query={search} onClear={() => setFilter({...filter, search: ''})} />
+      ) : (
+        <EmptyState icon={icon} title={pageText(title)} />
+      )
+    );
   };
   const refilter = (): void => {
     passing = new DebuggerLog();
@@ -33,6 +45,7 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     filter = changed;
     passes = createTest(filter);
     refilter();
+    filterListeners.tell();
   };
 
   const ends = [
@@ -55,7 +68,10 @@ export function createLogsTab(controller: DebuggerController): DebuggerTab {
     label: pageText({id: 'debugger/tab-logs', defaultMessage: 'Logs'}),
     icon: ScrollText,
     content: element('div', 'kq-debugger-logs-content', filterBar, view.outerElement),
-    Filters: () => createPortal(<LogFilters vm={vm} initial={filter} onChange={setFilter} />, filterBar),
+    Filters() {
+      const shown = useSyncExternalStore(filterListeners.subscribe, () => filter);
+      return createPortal(<LogFilters vm={vm} filter={shown} onChange={setFilter} />, filterBar);
+    },
     buttons: [
       {
         label: pageText({id: 'debugger/export', defaultMessage: 'Export'}),

@@ -1,4 +1,6 @@
 import {ListTree} from 'lucide-react';
+import {createElement} from 'react';
+import {EmptyState} from '../../../../ui/controls/empty-state';
 import {pageText} from '../../../../ui/locales/page-text';
 import type {DebuggerController} from '../controller';
 import {BlockGlower} from '../glow';
@@ -16,7 +18,8 @@ export function createThreadsTab(controller: DebuggerController): DebuggerTab {
     renderRow: (root, row) =>
       void root.classList.toggle('kq-debugger-thread-running', row.type === 'thread-stack' && row.running)
   });
-  view.explainEmptiness(ListTree, {id: 'debugger/no-threads-running', defaultMessage: 'No threads are running'});
+  const title = pageText({id: 'debugger/no-threads-running', defaultMessage: 'No threads are running'});
+  view.explainEmptiness(createElement(EmptyState, {icon: ListTree, title}));
   view.outerElement.classList.add('kq-debugger-threads');
 
   let rows: ThreadRow[] = [];
