@@ -49,7 +49,7 @@ const styles = (font = blockFont().family): string => `
 }
 .blocklyTextRemoveIcon {
   position: absolute; top: -40px; left: 50%; width: 24px; height: 24px; margin-left: -12px; padding: 0; border: 0;
-  background: url("<media>/delete-icon.svg") center / contain no-repeat; cursor: pointer;
+  border-radius: 50%; background: url("<media>/delete-icon.svg") center / contain no-repeat; cursor: pointer;
 }
 
 /* Copies of blocks in lists of the page */

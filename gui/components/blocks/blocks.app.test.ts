@@ -233,7 +233,10 @@ describe('a project that runs', () => {
     await page.keyboard.type('sink');
     await page.getByRole('button', {name: 'boolean'}).focus();
     await press('Shift+Tab', 'Shift+Tab', 'Tab');
-    await page.getByRole('button', {name: 'Remove from the block'}).and(page.locator(':focus')).press('Enter');
+    const remove = page.getByRole('button', {name: 'Remove from the block'}).and(page.locator(':focus'));
+    await remove.waitFor();
+    await press('Escape', 'Tab');
+    await remove.press('Enter');
     await page.getByRole('button', {name: 'OK', exact: true}).press('Enter');
     await settle(page);
     const codes = await page.evaluate(() =>

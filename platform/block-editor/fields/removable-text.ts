@@ -60,6 +60,8 @@ export class RemovableText extends Blockly.FieldTextInput {
   }
 
   private pressKey(event: KeyboardEvent, input: HTMLElement): void {
+    // From a button it leads back to the text, which hears the next one.
+    if (event.key === 'Escape' && event.target !== input) input.focus();
     if (event.key !== 'Tab') return;
     event.stopPropagation();
     const by = event.shiftKey ? -1 : 1;

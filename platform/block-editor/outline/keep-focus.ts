@@ -12,6 +12,8 @@ export function keepFocus(root: HTMLElement, comeBack: () => void): void {
   root.addEventListener('focusout', ({relatedTarget: taker}) => {
     if (!(taker instanceof HTMLElement) || root.contains(taker) || !last || last === 'Tab') return;
     const wait = (): void => {
+      // A search field, for one, stays where it is when it has given the focus back.
+      if (root.contains(document.activeElement)) return;
       if (isOpen(taker)) requestAnimationFrame(wait);
       else if (document.activeElement === document.body) comeBack();
     };

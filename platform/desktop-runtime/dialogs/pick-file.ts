@@ -159,9 +159,9 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   picker.className = 'picker';
   picker.innerHTML = `
     <div class="path">
-      <button class="icon-button up"><svg><use href="#arrow-up"/></svg></button>
+      <button class="icon-button up"><svg aria-hidden="true"><use href="#arrow-up"/></svg></button>
       <input class="field" spellcheck="false">
-      <button class="icon-button new"><svg><use href="#folder-plus"/></svg></button>
+      <button class="icon-button new"><svg aria-hidden="true"><use href="#folder-plus"/></svg></button>
     </div>
     <p class="problem" role="alert" hidden></p>
     <nav></nav>
@@ -194,7 +194,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
 
   for (const place of places) {
     const made = document.createElement('button');
-    made.innerHTML = `<svg><use href="#${place.icon}"/></svg>`;
+    made.innerHTML = `<svg aria-hidden="true"><use href="#${place.icon}"/></svg>`;
     made.append(element('span', '', place.label));
     made.dataset.folder = place.folder;
     made.addEventListener('click', () => go(place.folder));
@@ -249,8 +249,9 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
         row.className = entry.isFolder ? 'folder' : 'file';
         row.role = 'option';
         row.id = `entry-${index}`;
-        row.innerHTML = `<svg><use href="#${entry.isFolder ? 'folder' : 'file'}"/></svg>`;
-        if (entry.isFolder) Object.assign(row.firstElementChild!, {role: 'img', ariaLabel: texts.folder});
+        row.innerHTML = `<svg aria-hidden="true"><use href="#${entry.isFolder ? 'folder' : 'file'}"/></svg>`;
+        if (entry.isFolder)
+          Object.assign(row.firstElementChild!, {role: 'img', ariaLabel: texts.folder, ariaHidden: null});
         row.append(element('span', '', entry.name), element('time', '', date.format(entry.modified)));
         row.addEventListener('click', () => choose(index));
         row.addEventListener('dblclick', () => enter(index));
@@ -324,7 +325,7 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     const row = document.createElement('li');
     row.className = 'folder';
     row.role = 'none';
-    row.innerHTML = '<svg><use href="#folder"/></svg>';
+    row.innerHTML = '<svg aria-hidden="true"><use href="#folder"/></svg>';
     const input = Object.assign(element('input', 'field', '') as HTMLInputElement, {value: texts.newFolder});
     input.ariaLabel = texts.newFolder;
     row.append(input);

@@ -28,7 +28,7 @@ function showQuestion(shell: BridgeLink, question: Shown): void {
   form.className = 'question';
   form.setAttribute('role', 'alertdialog');
   form.style.setProperty('--tone', `var(--${question.kind})`);
-  form.innerHTML = `<span class="mark"><svg><use href="#${icon}"/></svg></span><h1></h1><div class="buttons"></div>`;
+  form.innerHTML = `<span class="mark"><svg aria-hidden="true"><use href="#${icon}"/></svg></span><h1></h1><div class="buttons"></div>`;
   const [title, buttons] = form.querySelectorAll<HTMLElement>('h1, .buttons');
   title.textContent = question.message;
   title.id = 'message';
