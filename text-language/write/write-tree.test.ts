@@ -4,7 +4,7 @@ import type {BlockEntries, BlockEntry, InputArray, ProjectEntry, TargetEntry} fr
 import {writeZip} from '../../storage/zip-archive';
 import {createFsAdapter} from '../file-system';
 import {MemoryFiles} from '../memory-files';
-import {buildProjectFiles} from '../pack/build-sb3';
+import {buildProject, buildProjectFiles} from '../pack/build-sb3';
 import {newProject, newTarget} from '../pack/project-build';
 import {checkText, describe} from '../soak';
 import {TreeUpdate} from './tree-update';
@@ -294,6 +294,19 @@ it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '.
     await expect(update.writeText(`Stage/../../${md5ext}`, '')).rejects.toThrow('outside');
   }
 );
+
+it('makes no folder that Git takes for a repository, and keeps the names', async () => {
+  const names = ['.git/config', 'bare/config', 'bare/HEAD'];
+  const files = project([target('Stage', 0)], {customAssets: names.map(name => ({name, md5ext: '1.txt'}))});
+  files['1.txt'] = svg(1);
+  const fs = new MemoryFiles();
+  await writeProjectToPlinkenTree({files, fs, dir: '/home/p'});
+  expect([...fs.files.keys()].filter(path => path.startsWith('/home/p/assets/'))).toEqual([
+    '/home/p/assets/bare/config'
+  ]);
+  const {json} = await buildProject({fs, dir: '/home/p'});
+  expect(JSON.parse(json).customAssets.map(({name}: {name: string}) => name)).toEqual(names);
+});
 
 it('keeps one message whose name scripts write in other letters', async () => {
   const send = (name: string): BlockEntry => ({

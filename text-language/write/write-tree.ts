@@ -173,9 +173,12 @@ async function writeCustomAssets(
 
 const isFileName = (name: unknown): boolean => typeof name === 'string' && !name.includes('/') && isPath(name);
 
-/** Whether a file may lie under this name: nothing may land outside of the folder, or under another name. */
+/**
+ * Whether a file may lie under this name: nothing may land outside of the folder, or under another name. Nor may a folder
+ * look like a repository, which has a file "HEAD": Git runs the programs that its settings name.
+ */
 const isPath = (name: string): boolean =>
-  name.split('/').every(part => part !== '' && part !== '.' && part !== '..') && !/[\\\0]/.test(name);
+  name.split('/').every(part => !/^(\.|head$|$)/i.test(part)) && !/[\\\0]/.test(name);
 
 const foldersOf = (name: string): string[] =>
   name
