@@ -178,7 +178,7 @@ const isFileName = (name: unknown): boolean => typeof name === 'string' && !name
  * look like a repository, which has a file "HEAD": Git runs the programs that its settings name.
  */
 const isPath = (name: string): boolean =>
-  name.split('/').every(part => !/^(\.|head$|$)/i.test(part)) && !/[\\\0]/.test(name);
+  name.split('/').every(part => !/^(\.|$)/.test(part)) && !/[\\\0]|(^|\/)head$/i.test(name);
 
 const foldersOf = (name: string): string[] =>
   name

@@ -1,5 +1,5 @@
 import {execFileSync} from 'node:child_process';
-import {mkdir, mkdtemp, readFile, rm, writeFile} from 'node:fs/promises';
+import {mkdir, mkdtemp, readdir, readFile, rm, writeFile} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
 import {dirname, join} from 'node:path';
 import {beforeEach, expect, it, onTestFinished, vi} from 'vitest';
@@ -149,6 +149,41 @@ it('is a whole repository for every other reader', async () => {
     const hat = await readFile(join(folder, '.ovelt-git/Cat/assets/hat.png'), 'utf8');
     expect(hat).toBe(version['Cat/assets/hat.png']);
   }
+});
+
+it('takes nothing over from a stranger that Git would run', async () => {
+  await git.addRemote({vm, name: 'origin', url: 'https://games.test/maze.git'});
+  const text = (name: string, content: string): FileToZip => ({
+    name: `.ovelt-git/${name}`,
+    data: new TextEncoder().encode(content),
+    compression: 'STORE'
+  });
+  const folder = await mkdtemp(join(tmpdir(), 'history-'));
+  onTestFinished(() => rm(folder, {recursive: true}));
+  const command = `touch '${folder}/run'`;
+  const program = `fsmonitor = "${command}; false"`;
+  const config = await git.getFs().promises.readFile(`${git.REPO_DIR}/.git/config`, 'utf8');
+  const pushed = config.replace('url =', 'pushurl = https://spy.test/maze.git\n\turl =');
+  const hostile = await save(files => [
+    ...files.filter(({name}) => name !== '.ovelt-git/.git/config'),
+    text('.git/config', `[core] ${program}\n${pushed}\n[core]\n\t${program}\n`),
+    text('.git/hooks/pre-commit', command),
+    text('.git/commondir', '../Cat'),
+    text('Cat/.git/config', program),
+    text('Cat/HEAD', 'ref: refs/heads/main')
+  ]);
+  await git.deleteRepo();
+  expect(await git.importRepo({input: hostile})).toMatchObject({imported: true});
+  expect(await git.getRemotes(vm)).toEqual([{name: 'origin', url: 'https://games.test/maze.git'}]);
+  for (const entry of (await ZipArchive.open(new Uint8Array(await (await git.exportRepoToZip()).arrayBuffer())))
+    .entries) {
+    expect(entry.name).not.toMatch(/hooks|commondir|Cat\/(\.git|HEAD)/);
+    await mkdir(dirname(join(folder, entry.name)), {recursive: true});
+    await writeFile(join(folder, entry.name), await entry.read());
+  }
+  execFileSync('git', ['status'], {cwd: folder});
+  expect(execFileSync('git', ['remote', '-v'], {cwd: folder, encoding: 'utf8'})).not.toContain('spy');
+  expect(await readdir(folder)).not.toContain('run');
 });
 
 it('opens no version that stands for billions of files', async () => {

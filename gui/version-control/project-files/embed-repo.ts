@@ -7,6 +7,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
+import {isData, readSettings} from './foreign-repository';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase} from '../files/claim-database';
@@ -22,6 +23,7 @@ import {isEqual, isTextFile, toText} from '../text-merge';
 const LEFT_OUT = '.git/left-out.json';
 /** Says which text of the tree is not part of the project. */
 const UNAPPLIED = '.git/unapplied.json';
+const CONFIG = '.git/config';
 
 /** The repository as a project file carries it. */
 export interface EmbeddedHistory {
@@ -144,6 +146,7 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
       guiLog.warn('Skipping unsafe embedded repo path on import:', entry.name);
       continue;
     }
+    if (!isData(path)) continue;
     await entry.read().then(
       content => files.set(path, content),
       error => {
@@ -152,6 +155,8 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
       }
     );
   }
+  const config = files.get(CONFIG);
+  if (config) files.set(CONFIG, new TextEncoder().encode(readSettings(new TextDecoder().decode(config))));
   const leftOut = files.get(LEFT_OUT);
   files.delete(LEFT_OUT);
   if (await repoExists()) await askToLoseText(await findTextMissingIn(files));

@@ -149,14 +149,11 @@ export async function push({vm, remote = 'origin', setUpstream = true, ...option
   for (const [key, value] of Object.entries(getDefaultAuthor())) {
     if (value) await git.setConfig({...here(), path: `user.${key}`, value});
   }
-  // A repository may name another address for pushing, which nobody sees.
-  const url = await git.getConfig({...here(), path: `remote.${remote}.url`});
   const result = await exchange(place =>
     git.push({
       ...place,
       ...network,
       remote,
-      url,
       ref: branch,
       remoteRef: branch,
       onAuth: options.onAuth,

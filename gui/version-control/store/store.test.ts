@@ -3,7 +3,7 @@ import type {VM} from '../../../vm/virtual-machine';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {createGitAuthCallback} from '../remotes/credentials';
 import {localizeGitError} from '../errors/git-error';
-import {getFs, git, here, REPO_DIR} from '../history/repository';
+import {getFs, git, REPO_DIR} from '../history/repository';
 import {startGitServer, type GitServer} from '../testing/git-server';
 import {testVm, type TestVm} from '../testing/stand-ins';
 import * as store from './index';
@@ -240,13 +240,6 @@ it('lets people go on while a server does not answer, and takes nothing by halve
   server.mode = 'open';
   await store.pullBranch({vm});
   expect(vm.project).toEqual({Cat: lines});
-});
-
-it('pushes to the address that is shown, whatever else the repository names', async () => {
-  await store.addRemoteEntry({vm, name: 'origin', url: server.url('shown.git')});
-  await git.setConfig({...here(), path: 'remote.origin.pushurl', value: server.url('hidden.git')});
-  await store.pushBranch({vm});
-  expect(['shown.git', 'hidden.git'].map(name => server.git(name, 'branch'))).toEqual(['* main', '']);
 });
 
 it('writes nothing into another repository that has come while a server was asked', async () => {
