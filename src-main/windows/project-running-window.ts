@@ -16,12 +16,12 @@ export abstract class ProjectRunningWindow extends AbstractWindow {
     return this.handleRendererProcessGoneWithReload();
   }
 
+  /** None tells where the user is: the editor refuses that to every project, and a preview has nobody who would ask. */
   override getGrantedPermissions(): PermissionName[] {
     return [
       'window-management',
       'local-fonts',
       'midi',
-      'geolocation',
       // The hardware link answers on this computer.
       'local-network-access',
       'loopback-network'

@@ -137,6 +137,9 @@ test('the packager gets the project that the editor holds, and the programs arou
   await prompt.getByText('record audio from your microphone').waitFor();
   await closeBy(prompt, () => prompt.getByRole('button', {name: 'Deny'}).click());
   expect(await recording).toBe('NotAllowedError');
+  expect(await preview.evaluate(async () => (await navigator.permissions.query({name: 'geolocation'})).state)).toBe(
+    'denied'
+  );
 
   const download = (setting: AddressName, isAborted = false) =>
     packager.evaluate(
