@@ -76,8 +76,8 @@ function riseOf({fontWeight, fontSize, fontFamily}: paper.PointText, node: Eleme
   if (dominantBaseline === 'auto' && /auto|^baseline/.test(alignmentBaseline)) return 0;
   const measured = document.createElementNS(NS, 'text');
   measured.textContent = 'x';
-  // Browsers round to whole pixels.
-  measured.style.font = `${fontWeight} ${100 * Number(fontSize)}px ${fontFamily}`;
+  // Browsers round to whole pixels, and the user may have chosen a font for the page.
+  measured.style.setProperty('font', `${fontWeight} ${100 * Number(fontSize)}px ${fontFamily}`, 'important');
   const root = document.createElementNS(NS, 'svg');
   root.style.cssText = 'position: fixed; visibility: hidden';
   root.append(measured);
