@@ -184,10 +184,12 @@ it('takes unsaved text along in a restore point, and asks before one replaces it
   await page.keyboard.press('Escape');
   await page.locator('.view-lines').click();
   await addScript('move 44;');
+  // Now only a restore point would bring back the first line after a crash.
+  await page.waitForTimeout(2500);
   await page.evaluate(() =>
     window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'restorePointModal'} as any)
   );
-  await page.getByRole('row').getByRole('button', {name: 'Restore'}).first().click();
+  await page.getByRole('row', {name: 'After text was saved'}).getByRole('button', {name: 'Restore'}).click();
   await press('Cancel');
   expect(await text()).toContain('44');
 });

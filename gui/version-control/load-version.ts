@@ -1,7 +1,7 @@
 import type {CapturedProject} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
 import {pageStore} from '../lib/page-store';
-import {replaceProject} from '../opening-and-saving/load-project';
+import {hasWorkToLose, keepSafe, replaceProject} from '../opening-and-saving/load-project';
 
 export interface VersionOptions {
   /** Made here, so that its extensions are as trusted as those of the open project. */
@@ -13,6 +13,9 @@ export interface VersionOptions {
   /** It is the open project itself, as its text describes it. */
   isSameProject?: boolean;
 }
+
+/** In milliseconds: whoever saves text again sooner has a restore point made by that. */
+const KEEP_AFTER = 2000;
 
 /**
  * Puts a version in the place of the open project, of which a restore point is kept. Title and file stay. Rejects when
@@ -41,4 +44,12 @@ export async function loadVersion(
     {safetyTitle: label}
   );
   if (!isShown) throw new Error('Another project was opened meanwhile');
+  const {number} = vm.lastLoad;
+  if (isSameProject) setTimeout(() => keepText(vm, number), KEEP_AFTER);
+}
+
+/** Typed text outlasts a crash by itself, but not once it has become the project. */
+function keepText(vm: VM, load: number): void {
+  const isUnsaved = vm.lastLoad.number === load && hasWorkToLose(pageStore()!.getState());
+  if (isUnsaved) void keepSafe(vm, 'After text was saved');
 }

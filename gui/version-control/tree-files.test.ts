@@ -13,7 +13,7 @@ vi.mock('./files/file-store', async () => ({
 vi.mock('../../text-language', async () => (await import('./testing/stand-ins')).language);
 vi.mock('./load-version', async () => ({loadVersion: (await import('./testing/stand-ins')).loadTexts}));
 vi.mock('../lib/finish-edits', () => ({prepareSave: async () => {}}));
-vi.mock('../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+vi.mock('../dialogs/simple-dialogs', () => ({showConfirm: vi.fn(), whileOpen: vi.fn()}));
 const askedAndAnswered = vi.mocked(showConfirm);
 
 let vm: TestVm & VM;

@@ -47,7 +47,7 @@ function endingOf(asset: Asset): string {
 }
 
 const mayLieAt = (path: string, ending: string): boolean =>
-  path.split('/').every(part => /^[^.]/.test(part)) && path.toLowerCase().endsWith(`.${ending.toLowerCase()}`);
+  path.split(/[\\/]/).every(part => /^[^.]/.test(part)) && path.toLowerCase().endsWith(`.${ending.toLowerCase()}`);
 
 /** The declarations of all media that have a file. */
 export function mediaLines(target: TargetEntry, paths: ReadonlyMap<string, string>): string[] {

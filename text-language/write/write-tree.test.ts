@@ -171,7 +171,8 @@ it('keeps what the text has no words for', async () => {
       customAssets: [
         {name: 'levels', md5ext: `${idOf(1)}.svg`},
         {name: 'levels/one.svg', md5ext: `${idOf(2)}.svg`},
-        {name: '../out.svg', md5ext: `${idOf(2)}.svg`}
+        {name: '../out.svg', md5ext: `${idOf(2)}.svg`},
+        {name: 'levels/.GIT/config', md5ext: `${idOf(2)}.svg`}
       ],
       extensionStorage: {own: [1]},
       meta: {semver: '3.0.0', vm: '0.2.0', agent: 'x', created: 'then', author: {username: 'me', id: 1}}
@@ -195,7 +196,7 @@ when flag at 0,0 {
   hide; // of hide
 }`);
   expect(fs.files.get('/p/extensions/own.js')).toBe('hello()');
-  expect([...fs.files.keys()].filter(path => !path.startsWith('/p/'))).toEqual([]);
+  expect([...fs.files.keys()].filter(path => !path.startsWith('/p/') || /\.git/i.test(path))).toEqual([]);
 });
 
 it('keeps a variable that copies of one script share apart from those of other scripts', async () => {
@@ -279,7 +280,7 @@ it('writes only what differs, and deletes only what belonged to the project', as
   ]);
 });
 
-it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '..'])(
+it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '..', '.git'])(
   'writes no file where the name %s in a project leads',
   async md5ext => {
     const files = project([target('Stage', 0, {costumes: [{...costume('evil', 1), md5ext}]})], {

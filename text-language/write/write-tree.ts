@@ -175,10 +175,11 @@ const isFileName = (name: unknown): boolean => typeof name === 'string' && !name
 
 /**
  * Whether a file may lie under this name: nothing may land outside of the folder, or under another name. Nor may a folder
- * look like a repository, which has a file "HEAD": Git runs the programs that its settings name.
+ * be a repository, ".git" (which Windows has under further names) or one with a file "HEAD": Git runs the programs that
+ * its settings name.
  */
 const isPath = (name: string): boolean =>
-  name.split('/').every(part => !/^(\.|$)/.test(part)) && !/[\\\0]|(^|\/)head$/i.test(name);
+  name.split('/').every(part => !/^(\.{0,2}|(\.git|git~1)[. ]*|head)$/i.test(part)) && !/[\\\0]/.test(name);
 
 const foldersOf = (name: string): string[] =>
   name

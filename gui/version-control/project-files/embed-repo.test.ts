@@ -17,7 +17,7 @@ vi.mock('../files/claim-database', () => ({claimDatabase: async () => '', change
 vi.mock('../../../text-language', async () => (await import('../testing/stand-ins')).language);
 vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
 vi.mock('../../lib/finish-edits', () => ({prepareSave: async () => {}}));
-vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn(), whileOpen: vi.fn()}));
 const asked = vi.mocked(showConfirm);
 
 let vm: TestVm & VM;

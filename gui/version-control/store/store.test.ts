@@ -15,7 +15,7 @@ vi.mock('../../../text-language', async () => (await import('../testing/stand-in
 vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
 vi.mock('../remotes/git-http', async () => ({gitHttp: await import('isomorphic-git/http/node')}));
 vi.mock('../../lib/finish-edits', () => ({prepareSave: async () => {}}));
-vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
+vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn(), whileOpen: vi.fn()}));
 const asked = vi.mocked(showConfirm);
 
 let server: GitServer;
