@@ -1,8 +1,7 @@
 import {vmLog} from '../common/logger';
 import type {EditMembers, ScriptEdit, ScriptEditType} from '../platform/block-editor/script-edits';
 import type {BlockChange, BlockContainer} from './block-container';
-import {eventToBlocks, xmlToMutation} from './block-xml';
-import {commentsOn} from './comment';
+import {eventToBlocks, xmlToMutation, xmlToScripts} from './block-xml';
 import type {DrawableTarget} from './drawable-target';
 import {MonitorRecord} from './monitor-record';
 import type {BlockRecord} from './records';
@@ -159,14 +158,13 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
   ui: (_, {blockId}, runtime, owner) =>
     runtime.toggleScript(blockId, {stackClick: true, ...(owner && {target: owner})}),
   dragOutside: (_, {isOutside}, runtime) => runtime.emitBlockDragUpdate(isOutside),
-  endDrag(_, event, runtime, owner) {
+  endDrag(_, event, runtime) {
     runtime.emitBlockDragUpdate(false);
     if (!event.isOutside) return;
-    const dragged = eventToBlocks(event);
+    const {blocks, comments} = xmlToScripts(event.xml);
     const {frame, frameId = event.blockId} = event;
-    const comments = commentsOn(owner?.comments ?? {}, dragged);
     const hasMore = frame || comments.length;
-    runtime.emitBlockEndDrag(hasMore ? {blocks: dragged, frames: frame && [frame], comments} : dragged, frameId);
+    runtime.emitBlockEndDrag(hasMore ? {blocks, frames: frame && [frame], comments} : blocks, frameId);
   },
   delete(blocks, {blockId}, runtime) {
     const block = blocks.getBlock(blockId);

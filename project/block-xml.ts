@@ -1,26 +1,29 @@
 import {vmLog} from '../common/logger';
 import {xmlEscape} from '../common/xml-escape';
 import type {BlockContainer} from './block-container';
-import type {Comment} from './comment';
+import type {Comment, TravellingComment} from './comment';
 import type {BlockInput, BlockMutation, BlockRecord} from './records';
 import {isXmlName, readXml, type XmlNode} from './xml-node';
 
 const DEEPEST_MUTATION = 100;
 
-/** The blocks that a "create" or "endDrag" event of the block editor carries, the top block first. */
-export function eventToBlocks(event: {xml?: string | Element | null}): BlockRecord[] {
-  if (!event.xml) return [];
-  const root = readXml(event.xml);
-  const blocks: BlockRecord[] = [];
+/** The blocks that a "create" event of the block editor carries, the top block first. */
+export const eventToBlocks = ({xml}: {xml?: string | Element | null}): BlockRecord[] => xmlToScripts(xml).blocks;
+
+/** Scripts that leave the code area, with the comments on them where they stand at that moment. */
+export function xmlToScripts(xml?: string | Element | null): {blocks: BlockRecord[]; comments: TravellingComment[]} {
+  const scripts = {blocks: [], comments: []};
+  if (!xml) return scripts;
+  const root = readXml(xml);
   const tops = isBlock(root) ? [root] : root.children.filter(isBlock);
-  for (const top of tops) addBlocks(top, null, blocks);
-  return blocks;
+  for (const top of tops) addBlocks(top, null, scripts);
+  return scripts;
 }
 
 const isBlock = (node: XmlNode): boolean => node.name === 'block' || node.name === 'shadow';
 
 /** Adds the stack that starts with this element and answers its first block's id. */
-function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[]): string {
+function addBlocks(first: XmlNode, holder: string | null, scripts: ReturnType<typeof xmlToScripts>): string {
   let previous: BlockRecord | null = null;
   // Down a stack by a loop, into inputs by calls: stacks can be longer than the engine's call stack.
   for (let node: XmlNode | undefined = first; node;) {
@@ -42,7 +45,7 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
     }
     if (attributes['boolean-toggle'] === 'true') block.booleanToggle = true;
     if (previous) previous.next = block.id;
-    blocks.push(block);
+    scripts.blocks.push(block);
     previous = block;
     let next: XmlNode | undefined;
     for (const part of node.children) {
@@ -57,6 +60,7 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
           break;
         case 'comment':
           block.comment = part.attributes.id;
+          scripts.comments.push(toComment(part, block.id));
           break;
         case 'mutation':
           block.mutation = toMutation(part);
@@ -66,9 +70,9 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
           const shadow = part.children.find(child => child.name === 'shadow');
           const cover = part.children.find(child => child.name === 'block');
           if (!shadow && !cover) break;
-          const shadowId = shadow ? addBlocks(shadow, block.id, blocks) : null;
+          const shadowId = shadow ? addBlocks(shadow, block.id, scripts) : null;
           const input: BlockInput = {name: part.attributes.name, block: shadowId, shadow: shadowId};
-          if (cover) input.block = addBlocks(cover, block.id, blocks);
+          if (cover) input.block = addBlocks(cover, block.id, scripts);
           block.inputs[input.name] = input;
           break;
         }
@@ -81,6 +85,22 @@ function addBlocks(first: XmlNode, holder: string | null, blocks: BlockRecord[])
     node = next;
   }
   return first.attributes.id;
+}
+
+function toComment({attributes, text}: XmlNode, blockId: string): TravellingComment {
+  const {id, minimized} = attributes;
+  const [x, y, width, height] = ['x', 'y', 'w', 'h'].map(name => Number.parseFloat(attributes[name]));
+  const hasPlace = Number.isFinite(x) && Number.isFinite(y);
+  return {
+    id,
+    blockId,
+    text,
+    x: hasPlace ? x : null,
+    y: hasPlace ? y : null,
+    width,
+    height,
+    minimized: minimized === 'true'
+  };
 }
 
 /** A "mutation" element, or its text, as the record that blocks keep. */

@@ -175,10 +175,20 @@ function missingOnStage(prototype: Block): string[] {
     .getDescendants(false)
     .flatMap(block => {
       const isOwn = block.type === 'procedures_call' && own.has(block.getProcCode!());
-      if (isOwn || isForSprites(block.type)) return block.toString(LONGEST_NAME);
+      if (isOwn || isForSprites(block.type) || block.getChildren(false).some(choosesOwn)) {
+        return block.toString(LONGEST_NAME);
+      }
       return (block.getVarModels() as unknown as Variable[]).flatMap(({isLocal, name}) => (isLocal ? name : []));
     });
   return [...new Set(missing)];
+}
+
+/** Whether a menu names what the stage does not have: the sprite itself, or one of its sounds. */
+function choosesOwn(menu: Block): boolean {
+  if (menu.type === 'control_create_clone_of_menu') return menu.getFieldValue('CLONE_OPTION') === '_myself_';
+  if (menu.type !== 'sound_sounds_menu') return false;
+  const sounds: Array<{name: string}> = menuSource()?.runtime.getTargetForStage()?.getSounds() ?? [];
+  return !sounds.some(({name}) => name === menu.getFieldValue('SOUND_MENU'));
 }
 
 /** Whether the palette offers the block to sprites alone. Menus are for both. */

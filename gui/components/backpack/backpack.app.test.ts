@@ -223,28 +223,31 @@ describe('backpack', () => {
     const comments = (sprite: string) =>
       page.evaluate(name => {
         const {comments: all, blocks} = window.vm!.runtime.getSpriteTargetByName(name)!;
-        return Object.values(all).map(({text, blockId, id}) => [text, blocks.getBlock(blockId)?.comment === id]);
+        return Object.values(all).map(({text, blockId, id, x}) => {
+          const script = blocks.getBlock(blockId)!;
+          return [text, script.comment === id, Math.round(x! - script.x!)];
+        });
       }, sprite);
     await drag(page, await findBlock(page, 'looks_show'), await middle(page, list));
     await expect.poll(async () => (await names(page))[0]).toBe('show · 1 block');
     await drag(page, await findBlock(page, 'looks_show'), await middle(page, '[data-hover-id][aria-label="Ring"]'));
-    await expect.poll(() => comments('Ring')).toEqual([['why', true]]);
+    await expect.poll(() => comments('Ring')).toEqual([['why', true, 210]]);
     await select(page, 'Ring');
     await settle(page);
     await tile(page, /^show/).click();
     await expect
       .poll(() => comments('Ring'))
       .toEqual([
-        ['why', true],
-        ['why', true]
+        ['why', true, 210],
+        ['why', true, 210]
       ]);
     await settle(page);
     expect(await difference(page)).toBe('');
     await page.keyboard.press('Control+z');
     await settle(page);
     expect([await comments('Ring'), await comments('Disc'), await difference(page)]).toEqual([
-      [['why', true]],
-      [['why', true]],
+      [['why', true, 210]],
+      [['why', true, 210]],
       ''
     ]);
   });

@@ -1,6 +1,6 @@
 import type {ScratchBlocks} from '../../../platform/block-editor';
 import type {Stop} from '../../../common/event-emitter';
-import type {BlockContainer} from '../../../project/block-container';
+import {xmlToScripts} from '../../../project/block-xml';
 import type {TravellingComment} from '../../../project/comment';
 import type {BlockRecord} from '../../../project/records';
 import {appearanceToggles} from '../../../ui/preferences/appearance-toggles';
@@ -62,9 +62,9 @@ export function followBlockDrags({points}: ScratchBlocks, vm: VM, {isOverBackpac
 
 /** Every menu of a block in the code area gets an entry behind its first. */
 export const addMenuEntry = (
-  {points}: ScratchBlocks,
+  {points, Xml}: ScratchBlocks,
   label: () => string,
-  save: (script: Omit<ScriptDrop, 'blocks'> & {id: string}) => void
+  save: (script: ScriptDrop) => void
 ): Stop =>
   points.blockMenu.instead((list, block, event) => {
     const entries = list(block, event);
@@ -73,30 +73,10 @@ export const addMenuEntry = (
     const isOurs = block.workspace === (mainWorkspace() as unknown) && !isShadow;
     if (!isOurs || appearanceToggles['hide-backpack'].get()) return entries;
     const callback = (): void =>
-      save({id: block.id, picture: exportBlockImage(block.id), text: block.toString(LONGEST_TEXT)});
+      save({
+        blocks: xmlToScripts(Xml.blockToDomWithXY(block)),
+        picture: exportBlockImage(block.id),
+        text: block.toString(LONGEST_TEXT)
+      });
     return entries.toSpliced(1, 0, {enabled: true, text: label(), callback});
   });
-
-/** Copies of a block and of all that is in it and below it, as a script of their own. */
-export function collectScriptBlocks(container: BlockContainer, id: string): BlockRecord[] {
-  const found = new Map<string, BlockRecord>();
-  // No recursion: stacks can be longer than the engine's call stack.
-  const open: Array<string | null | undefined> = [id];
-  while (open.length) {
-    const block = container.getBlock(open.pop() ?? '');
-    if (!block || found.has(block.id)) continue;
-    found.set(block.id, structuredClone(block));
-    open.push(
-      block.next,
-      ...Object.values(block.inputs)
-        .flatMap(input => [input.shadow, input.block])
-        .reverse()
-    );
-  }
-  const blocks = [...found.values()];
-  if (blocks[0]) {
-    const {x, y} = blocks[0];
-    Object.assign(blocks[0], {parent: null, topLevel: true, x: Number(x) || 0, y: Number(y) || 0});
-  }
-  return blocks;
-}

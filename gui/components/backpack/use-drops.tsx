@@ -6,10 +6,9 @@ import {useDropArea} from '../../../ui/tiles/use-drop-area';
 import type {BackpackPayload} from './storage/backpack-item';
 import type {DragType} from '../../lib/drag-type';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
-import {commentsOn} from '../../../project/comment';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../reducers/app-state';
-import {addMenuEntry, collectScriptBlocks, followBlockDrags, type ScriptDrop} from './block-drops';
+import {addMenuEntry, followBlockDrags, type ScriptDrop} from './block-drops';
 import {codePayload, makeCostumeBackpackPayload, makeSoundBackpackPayload, makeSpriteBackpackPayload} from './payloads';
 import {getScriptName} from './script-name';
 
@@ -75,12 +74,7 @@ export function useScriptDrops({zone, save, onOver}: DropProps): void {
           addMenuEntry(
             library,
             () => label.current,
-            ({id, ...seen}) => {
-              const {editingTarget: target} = vm;
-              const blocks = target ? collectScriptBlocks(target.blocks, id) : [];
-              if (blocks.length)
-                latest.current({...seen, blocks: {blocks, comments: commentsOn(target!.comments, blocks)}});
-            }
+            drop => latest.current(drop)
           )
         );
       },

@@ -547,7 +547,9 @@ describe('custom blocks', () => {
           call(
             'other',
             `<block type="motion_changeyby">${value('DY', 'math_number', 'NUM', '7')}<next>
-              <block type="data_showvariable"><field name="VARIABLE" id="own">speed</field></block></next></block>`
+              <block type="data_showvariable"><field name="VARIABLE" id="own">speed</field><next>
+              <block type="control_create_clone_of">${value('CLONE_OPTION', 'control_create_clone_of_menu', 'CLONE_OPTION', '_myself_')}</block>
+              </next></block></next></block>`
           )
         )
     );
@@ -559,7 +561,7 @@ describe('custom blocks', () => {
     await answerWith('global', 'true');
     await hands.menu('plain', 'Edit');
     await hands.menu('bound', 'Edit');
-    expect(await page.title()).toContain('other, change y by 7, speed');
+    expect(await page.title()).toContain('other, change y by 7, speed, create clone of _myself_');
     const shared = await page.evaluate(() =>
       (window.bench.workspace.getBlocksByType('procedures_prototype', false) as CodeBlock[]).flatMap(one =>
         (one.mutationToDom!() as Element).getAttribute('global') === 'true' ? one.getProcCode!() : []

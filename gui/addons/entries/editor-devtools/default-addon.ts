@@ -71,7 +71,8 @@ function movedTo(element: Element, x: number, y: number): Element {
   const copy = element.cloneNode(true) as Element;
   const number = (one: Element, name: string): number => parseFloat(one.getAttribute(name) ?? '') || 0;
   const [dx, dy] = [x - number(copy, 'x'), y - number(copy, 'y')];
-  for (const one of [copy, ...copy.querySelectorAll('comment')]) {
+  // Comments without a place stand beside their blocks.
+  for (const one of [copy, ...copy.querySelectorAll('comment[x]')]) {
     one.setAttribute('x', String(Math.round(number(one, 'x') + dx)));
     one.setAttribute('y', String(Math.round(number(one, 'y') + dy)));
   }
