@@ -593,6 +593,8 @@ describe('scripts', () => {
       );
     await category(page, 'variables');
     expect(await listed()).toEqual([]);
+    // The first palette has only the first categories.
+    await settle(page);
     await dragFromPalette(page, 'control_for_each', {x: 550, y: 300});
     await expect.poll(listed).toEqual(['my variable']);
 
