@@ -90,6 +90,8 @@ describe('stage', () => {
     await page.mouse.up();
     expect(await page.evaluate('window.posts')).toEqual([
       {isDown: true, button: 2},
+      // The browser's menu may keep the release to itself.
+      {isDown: false, button: 2, wasDragged: true},
       {isDown: false, button: 2, wasDragged: false},
       {deltaY: 40},
       {isDown: true, button: 0},

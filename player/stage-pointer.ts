@@ -82,6 +82,8 @@ export class StagePointer {
       'contextmenu',
       event => {
         if (vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
+        // On Linux the browser's menu takes the release.
+        if (!event.defaultPrevented) this.#letGo();
       },
       {signal}
     );
