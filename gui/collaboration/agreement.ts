@@ -25,16 +25,16 @@ const isSettled = ({applier, capture}: Copy): boolean => applier.isIdle && captu
  */
 export function announceDigests(session: HostSession, copy: Copy): Stop {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let last = Date.now();
+  let last = performance.now();
   const schedule = (): void => {
     clearTimeout(timer);
-    timer = setTimeout(() => void announce(), Date.now() - last > BUSY ? 0 : QUIET);
+    timer = setTimeout(() => void announce(), performance.now() - last > BUSY ? 0 : QUIET);
   };
   const announce = async (): Promise<void> => {
     const {seq} = session;
     const digest = await digestProject(copy.vm, () => session.seq === seq && isSettled(copy));
     if (digest === null) return schedule();
-    last = Date.now();
+    last = performance.now();
     session.announceDigest(digest);
     return undefined;
   };

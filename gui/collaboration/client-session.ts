@@ -217,7 +217,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     const line = this.#line;
     const mayGo = (): boolean => this.#isApproved && line === this.#line;
     const send = (): void => {
-      if (mayGo() && this.#transport.sendToHost(proposal)) pending.submittedAt = Date.now();
+      if (mayGo() && this.#transport.sendToHost(proposal)) pending.submittedAt = performance.now();
     };
     // Whoever leaves the room now has no later moment.
     if (!this.#queued && !assetRefs?.length) return send();
@@ -236,7 +236,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   }
 
   #findUnanswered(): void {
-    const limit = Date.now() - ANSWER_WAIT;
+    const limit = performance.now() - ANSWER_WAIT;
     const lost = this.pendingOps.filter(({submittedAt}) => submittedAt !== null && submittedAt <= limit);
     if (!lost.length) return;
     this.pendingOps = this.pendingOps.filter(op => !lost.includes(op));
@@ -520,7 +520,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     if (this.lastAppliedSeq === null) this.pendingOps = this.pendingOps.filter(op => op.clientOpId > lastOpId);
     for (const pending of this.pendingOps) {
       if (pending.clientOpId > lastOpId) this.#propose(pending);
-      else pending.submittedAt = Date.now();
+      else pending.submittedAt = performance.now();
     }
     // The files that an edit waits for may have been on their way.
     this.resumeApply();

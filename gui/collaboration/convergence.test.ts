@@ -22,7 +22,7 @@ function countWork<Args extends unknown[]>(work: (...args: Args) => Promise<void
 }
 
 beforeEach(() => {
-  vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date']});
+  vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance']});
   vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
 });
 afterEach(() => void vi.useRealTimers());

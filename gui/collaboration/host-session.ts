@@ -341,7 +341,7 @@ export class HostSession extends EventEmitter<HostEvents> {
         id,
         'This room is running a different version of the app. Make sure everyone is on the latest version.'
       );
-    if ((this.#bans.get(id) ?? 0) > Date.now()) return this.#refuse(id, 'You were removed from the room');
+    if ((this.#bans.get(id) ?? 0) > performance.now()) return this.#refuse(id, 'You were removed from the room');
     if (!this.users.has(id) && this.users.size >= MAX_MEMBERS) return this.#refuse(id, 'This room is full');
     if (this.#known.has(id) || this.privacy === 'public') return this.#admit(id, hello);
     const {username, handle = null} = hello;
@@ -401,7 +401,7 @@ export class HostSession extends EventEmitter<HostEvents> {
 
   kickUser(id: string, reason = 'You were removed from the room'): boolean {
     if (id === this.id) return false;
-    this.#bans.set(id, Date.now() + BAN);
+    this.#bans.set(id, performance.now() + BAN);
     this.#known.delete(id);
     this.#transport.send(id, makeCtrl('kick', {reason: reason.slice(0, MAX_REASON)}));
     this.#transport.closeConnection(id);

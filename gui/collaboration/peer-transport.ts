@@ -285,10 +285,10 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   }
 
   #register(connection: Connection): void {
-    const line: Line = {connection, lastSeen: Date.now(), queued: 0};
+    const line: Line = {connection, lastSeen: performance.now(), queued: 0};
     this.#lines.set(connection.peer, line);
     const noteLife = (): void => {
-      line.lastSeen = Date.now();
+      line.lastSeen = performance.now();
     };
     // A large message is told when all of it is there, which may take longer than a silence may.
     connection.dataChannel?.addEventListener('message', noteLife);
@@ -314,7 +314,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   #startHeartbeat(): void {
     this.#heartbeat = setInterval(() => {
       for (const [id, {connection, lastSeen}] of this.#lines) {
-        if (Date.now() - lastSeen <= SILENCE) this.send(id, makeCtrl('ping', {}));
+        if (performance.now() - lastSeen <= SILENCE) this.send(id, makeCtrl('ping', {}));
         else {
           this.#end(connection);
           connection.close();

@@ -51,11 +51,11 @@ export class PresenceChannel extends EventEmitter<{
       () => {
         this.#timer = undefined;
         if (!this.#pending) return;
-        this.#lastCursor = Date.now();
+        this.#lastCursor = performance.now();
         this.#send('cursor', this.#pending);
         this.#pending = null;
       },
-      Math.max(0, this.#lastCursor + CURSOR_PAUSE - Date.now())
+      Math.max(0, this.#lastCursor + CURSOR_PAUSE - performance.now())
     );
   }
 

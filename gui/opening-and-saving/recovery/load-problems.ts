@@ -1,6 +1,7 @@
 import {useEffect} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {PermissionDenied, type FailedExtension} from '../../../vm/extensions/extension-manager';
+import {isSnapshot} from '../../../vm/operations/files';
 import type {VM} from '../../../vm/virtual-machine';
 import {useVm} from '../../reducers/app-state';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
@@ -106,8 +107,9 @@ export function useMissingBlocks(): void {
   const {formatMessage} = useIntl();
   useEffect(
     () =>
-      vm.points.addSprite.after((target, _input, shared) => {
-        if (shared) return;
+      vm.points.addSprite.after((target, input, shared) => {
+        // One that was deleted here comes back as it was.
+        if (shared || isSnapshot(input, vm.runtime)) return;
         const {blocks, runtime} = target;
         const codes = Object.values(blocks._blocks)
           .filter(({opcode}) => opcode === 'procedures_call')
