@@ -149,6 +149,13 @@ it('calculates by keyboard, and keeps what is to be done in the project', async 
   await editor.getByRole('button', {name: 'Leave full screen'}).click();
   await entry.waitFor();
   expect(await entry.inputValue()).toBe('half');
+
+  await editor.getByRole('button', {name: 'Full screen'}).click();
+  await entry.waitFor({state: 'hidden'});
+  await loadSmallProject(editor, {});
+  await editor.getByRole('button', {name: 'Leave full screen'}).click();
+  await entry.waitFor();
+  await editor.getByText('Nothing to do').waitFor();
 });
 
 it('opens, uses and leaves a panel of the paint editor by keyboard', async () => {

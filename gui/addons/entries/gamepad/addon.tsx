@@ -6,6 +6,7 @@ import {IconButton} from '../../../../ui/controls/icon-button';
 import {AddonWindow} from '../../../../ui/windows/addon-window';
 import {writeStageComment} from '../../../lib/workspace/stage-comment';
 import type {Userscript} from '../../api';
+import {followProject} from '../../follow-project';
 import {useAddonSetting} from '../../use-addon-setting';
 import {useEachFrame} from '../../use-each-frame';
 import {connected, GamepadSettings} from './gamepad-settings';
@@ -15,11 +16,7 @@ const run: Userscript = ({addon, msg}) => {
   const {vm} = addon.tab.traps;
   const input = new GamepadInput(vm);
   addon.self.whileOn(() => {
-    const read = (): void => {
-      input.mapping = readMapping(vm);
-    };
-    read();
-    const ends = [vm.runtime.listen('PROJECT_LOADED', read), vm.runtime.listen('PROJECT_CHANGED', read), input.start()];
+    const ends = [followProject(vm, () => (input.mapping = readMapping(vm))), input.start()];
     return () => ends.forEach(end => end());
   });
   addon.tab.show(
@@ -28,15 +25,17 @@ const run: Userscript = ({addon, msg}) => {
       const isHidden = useAddonSetting(addon, 'hide') && !count;
       const [isOpen, setIsOpen] = useState(false);
       const [mapping, setMapping] = useState(defaultMapping);
-      useEffect(() => vm.runtime.listen('PROJECT_LOADED', () => setMapping(readMapping(vm))), []);
-      const toggle = (): void => {
-        setMapping(readMapping(vm));
-        setIsOpen(!isOpen);
-      };
+      useEffect(() => followProject(vm, () => setMapping(readMapping(vm))), []);
       return (
         <>
           {!isHidden && (
-            <IconButton icon={Gamepad2} title={msg('gamepad')} size={20} isPressed={isOpen} onClick={toggle} />
+            <IconButton
+              icon={Gamepad2}
+              title={msg('gamepad')}
+              size={20}
+              isPressed={isOpen}
+              onClick={() => setIsOpen(!isOpen)}
+            />
           )}
           {isOpen && (
             <AddonWindow

@@ -4,6 +4,7 @@ import {Checkbox} from '../../../../ui/controls/checkbox';
 import {EmptyState} from '../../../../ui/controls/empty-state';
 import {RemoveButton} from '../../../../ui/controls/remove-button';
 import {useVm} from '../../../reducers/app-state';
+import {followProject} from '../../follow-project';
 import {itemsOf, keepItems, type Item} from './items';
 
 /** So long what was just ticked stays where it is: a slip can be taken back. */
@@ -107,15 +108,16 @@ export function List({msg}: {msg: (key: string) => string}) {
 function useItems(): [readonly Item[], (items: readonly Item[]) => void] {
   const vm = useVm();
   const [items, setItems] = useState<readonly Item[]>(() => itemsOf(vm));
-  useEffect(() => {
-    const read = (): void =>
-      setItems(known => {
-        const stored = itemsOf(vm);
-        return JSON.stringify(stored) === JSON.stringify(known) ? known : stored;
-      });
-    const ends = [vm.runtime.listen('PROJECT_CHANGED', read), vm.runtime.listen('PROJECT_LOADED', read)];
-    return () => ends.forEach(end => end());
-  }, [vm]);
+  useEffect(
+    () =>
+      followProject(vm, () =>
+        setItems(known => {
+          const stored = itemsOf(vm);
+          return JSON.stringify(stored) === JSON.stringify(known) ? known : stored;
+        })
+      ),
+    [vm]
+  );
   return [
     items,
     changed => {
