@@ -24,6 +24,8 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     const {vm} = store.getState().scratchGui;
     const edited = vm.editingTarget?.id;
     const mustKeep = isOther && hasWorkToLose(store.getState());
+    // Few points of one title are kept: those of the room's projects must not push out the one of what was here before.
+    const isOfRoom = store.getState().scratchGui.projectTitle === roomId;
     const isOpen = await replaceProject(
       store,
       async open =>
@@ -31,7 +33,7 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
           ? // Saving must never write the room's project into the user's own file.
             {title: roomId, file: null, isUnsaved: true, isOnlyHere: true}
           : null,
-      {isKept: !mustKeep, safetyTitle: mustKeep ? 'Before joining collaboration' : undefined}
+      {isKept: !mustKeep, safetyTitle: mustKeep && !isOfRoom ? 'Before joining collaboration' : undefined}
     );
     if (!isOpen) throw new Error('Another project was opened meanwhile');
     if (edited) vm.setEditingTarget(edited);

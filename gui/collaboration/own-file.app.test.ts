@@ -8,7 +8,7 @@ import {closeBy} from '../../testing/close-page';
 import {dragFromPalette} from '../testing/code-area';
 import {startSignalling, type Signalling} from '../../testing/signalling';
 import {contentsOf, host, join, setUsername} from '../testing/collaboration';
-import {smallProjectFile} from '../testing/small-project';
+import {smallProjectFile, loadSmallProject} from '../testing/small-project';
 
 const ROOM = 'calm-owl-007';
 const folder = mkdtempSync(path(tmpdir(), 'ovelt-rooms-'));
@@ -60,6 +60,11 @@ test('whoever joins keeps their own file and what they had changed in it', async
   await closeBy(picker, () => picker.getByRole('button', {name: 'Cancel', exact: true}).click());
   expect(readFileSync(file).equals(before)).toBe(true);
 
+  // However often the host opens something else, what was here before stays among the restore points.
+  for (const name of ['One', 'Two', 'Three', 'Four']) {
+    await loadSmallProject(ann, {sprites: [{name}]});
+    await expect.poll(() => contents(ben)).toContain(`"${name}"`);
+  }
   await ben.keyboard.press('Control+Shift+p');
   await ben.getByRole('row', {name: 'Before joining collaboration'}).getByRole('button', {name: 'Restore'}).click();
   await ben.getByRole('button', {name: 'OK', exact: true}).click();
