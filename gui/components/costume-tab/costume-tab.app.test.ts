@@ -117,6 +117,8 @@ it('keeps the selected costume while scripts and others change what the sprite w
       },
       [svg, name, source]
     );
+  // The list selects what is added once it shows the project.
+  await isSelected(page, 'disc');
   await add('mine', 'user');
   await isSelected(page, 'mine');
   await page.getByRole('button', {name: 'Go', exact: true}).click();
