@@ -11,7 +11,7 @@ export function guardPictures(canFetch: (url: string) => Promise<boolean>): (inf
 
   function mayShow(picture: string): Promise<boolean> | boolean {
     // The block editor puts a message of its own there, which may be empty: "ht%{BKY_…}tp:" becomes "http:".
-    if (picture.includes('%{')) return false;
+    if (/%\{bky_/i.test(picture)) return false;
     if (!URL.canParse(picture, document.baseURI)) return true;
     const {protocol, host, href} = new URL(picture, document.baseURI);
     if (!/^https?:$/.test(protocol) || host === location.host || isOwnAddress(href)) return true;
