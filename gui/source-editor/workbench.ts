@@ -2,6 +2,7 @@ import {flushSync} from 'react-dom';
 import type {MessageDescriptor} from 'react-intl';
 import {errorText} from '../../common/error-text';
 import {Listeners} from '../../common/listeners';
+import {nextTurn} from '../../common/turns';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {findTargetOfFolder, MAIN_FILE, spriteNameIn} from '../../text-language';
@@ -9,6 +10,9 @@ import type {VM} from '../../vm/virtual-machine';
 import {isGuest} from '../collaboration/current';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {setOpenText} from '../lib/open-text';
+import {pageStore} from '../lib/page-store';
+import {whenShowing} from '../opening-and-saving/load-project';
+import {whenRestored} from '../opening-and-saving/restore-repository';
 import {workingTree as tree} from '../version-control/git-operations';
 import type {PendingMerge} from '../version-control/tree-interface';
 import {giveUpTypedText} from '../version-control/typed-text';
@@ -186,10 +190,14 @@ export class Workbench {
     const {number, project} = this.vm.lastLoad;
     // What was typed belongs to a new copy of the project, too.
     const isSame = project !== number;
+    if (!isSame) this.#forgetText(this.documents.keys());
     void this.#enqueue(async () => {
+      // The files of another project may lie elsewhere.
+      await whenShowing(pageStore()!).catch(() => {});
+      await nextTurn();
+      await whenRestored();
       if (this.#isDisposed) return;
       await this.attempt(async () => {
-        if (!isSame) this.#forgetText(this.documents.keys());
         const merge = await tree.getPendingMerge();
         if (!merge) await tree.preparePlinkenWorkspace(this.vm);
         if (!isSame) this.#isApplied = merge !== null || !(await hasUnappliedText());

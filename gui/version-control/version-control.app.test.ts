@@ -4,6 +4,7 @@ import {readFileSync, writeFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {startApplication, type Application, type ApplicationOptions} from '../../src-main/testing/application';
 import {writeZip, ZipArchive, type FileToZip} from '../../storage/zip-archive';
+import {closeBy} from '../../testing/close-page';
 import {block, loadSmallProject, smallProjectFile} from '../testing/small-project';
 import {startGitServer, type GitServer} from './testing/git-server';
 
@@ -55,7 +56,7 @@ class Person {
     await this.page.getByRole('menuitem', {name: 'Load from your computer'}).click();
     const picker = await this.application.page('ovelt-dialog');
     await picker.getByRole('textbox').fill(file);
-    await picker.keyboard.press('Enter');
+    await closeBy(picker, () => picker.keyboard.press('Enter'));
   }
 
   async openText(): Promise<void> {
@@ -306,6 +307,16 @@ it('finds the history of each project again after a restart', async () => {
   const other = await again.open(path('Cat.sb3'));
   await other.show('History');
   await other.window.getByText('feat: A Cat').waitFor();
+
+  // The dog's text waits for the dog, and is in nobody's way.
+  writeFileSync(path('Fish.sb3'), await smallProjectFile({sprites: [sprite('Fish', 'one')]}));
+  for (const [name, words] of [
+    ['Fish', 'sprite "Fish"'],
+    ['Dog', 'move 10 (']
+  ]) {
+    await again.openHere(path(`${name}.sb3`));
+    await text.getByText(words).waitFor();
+  }
 });
 
 it('has a whole history after the program was killed', async () => {

@@ -99,6 +99,12 @@ export async function isTreeOf(files: FileSystem, file = editor()?.zp.fileHandle
   return mark !== null && mark === (await files.readFile(TREE, 'utf8').catch(() => null));
 }
 
+/** Whether the working tree has text of another project, which still has its file. */
+export async function isTreeOfOther(files: FileSystem): Promise<boolean> {
+  const mark = await files.readFile(TREE, 'utf8').catch(() => null);
+  return mark !== null && mark !== (await markOf()) && ((await window.EditorPreload?.isMarkedFileThere(mark)) ?? false);
+}
+
 export async function noteTree(files: FileSystem, file?: ProjectFile): Promise<void> {
   if (await isTreeOf(files, file)) return;
   const mark = await markOf(file);
