@@ -178,8 +178,18 @@ test('what the editor reports looks as what it opened', async () => {
       '<pattern id="p" width=".5" height=".5"><path d="M0 0h10v10z"/></pattern><path d="M10 10h60v40h-60z" fill="url(#p)"/>'
     ],
     [
+      'gradients that say the rest of another one, and of one colour',
+      `<linearGradient id="p" gradientUnits="userSpaceOnUse" x2="40" y2="0"/><linearGradient id="q" href="#p"><stop stop-color="red"/>
+        <stop offset="1" stop-color="#00f"/></linearGradient><path d="M0 0h50v30z" fill="url(#q)"/>
+        <linearGradient id="r"><stop stop-color="#0a0"/></linearGradient><path d="M0 40h50v30z" fill="url(#r)"/>`
+    ],
+    [
+      'what viewers that know less should see',
+      `<path d="M0 0h90v9z"/><switch><foreignObject requiredExtensions="x"/><path d="M0 20h90v9z"/></switch><switch><g/><a href="#x"><circle r="30"/></a></switch>`
+    ],
+    [
       'hidden layers',
-      '<g style="display:none"><g><path d="M0 0h90v20z"/></g></g><g visibility="hidden"><path d="M0 50h90v20z"/></g><circle r="30"/>'
+      '<g style="display:none"><g><path d="M0 0h90v20z"/></g></g><g transform="scale(0)"><svg><path d="M0 0h9v9z"/></svg></g><g visibility="hidden"><path d="M0 50h90v20z"/></g><circle r="30"/>'
     ],
     [
       'labels by their middle',

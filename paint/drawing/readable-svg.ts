@@ -4,31 +4,42 @@ import {SvgElement} from '../../costume-image/svg-element';
 const {create} = SvgElement;
 const FRAMING = ['viewBox', 'preserveAspectRatio'];
 
+type Fill = SVGPatternElement | SVGGradientElement;
 type Area = Pick<DOMRect, 'x' | 'y' | 'width' | 'height'>;
 
+const FILLS = 'pattern, linearGradient, radialGradient';
+
 /**
- * The graphics library overlooks links, the places of drawings within the drawing, the sizes of symbols, and pictures that
- * fill shapes. This writes them as it understands them. Throws when that cannot be done.
+ * The graphics library overlooks links, choices, the places of drawings within the drawing, the sizes of symbols, what
+ * patterns and gradients take from others, and pictures that fill shapes. This writes them as it understands them. Throws
+ * when that cannot be done.
  */
 export function makeReadable(root: SVGSVGElement): void {
-  if (!root.querySelector('a, svg, symbol, pattern')) return;
+  if (!root.querySelector(`a, switch, svg, symbol, ${FILLS}`)) return;
   // Only there things have a place and a size.
   getSandbox().append(root);
   try {
+    for (const choice of root.querySelectorAll('switch')) choose(choice);
     for (const link of root.querySelectorAll('a:not(text a)')) becomeGroup(link).append(...link.childNodes);
     for (const use of root.querySelectorAll('use')) {
       const symbol = findElement(root, use.href.baseVal.slice(1));
       if (symbol?.localName === 'symbol') placeSymbol(symbol, use);
     }
     for (const drawing of root.querySelectorAll('svg')) placeDrawing(drawing);
+    for (const fill of root.querySelectorAll<Fill>(FILLS)) completeFill(root, fill);
     if (root.querySelector('pattern')) {
-      for (const pattern of root.querySelectorAll('pattern')) completePattern(root, pattern);
       const shapes = root.querySelectorAll<SVGGraphicsElement>('path, rect, circle, ellipse, polygon, polyline');
       shapes.forEach((shape, i) => placePattern(root, shape, i));
     }
   } finally {
     root.remove();
   }
+}
+
+/** Pages within drawings are the one thing that only browsers show; what stands behind them is for everybody else. */
+function choose(choice: Element): void {
+  const shown = [...choice.children].find(({localName}) => localName !== 'foreignObject');
+  choice.replaceChildren(...(shown ? [shown] : []));
 }
 
 function becomeGroup(element: Element): SVGElement {
@@ -53,7 +64,8 @@ function copyAttributes(from: Element, to: Element, names: readonly string[]): v
 function placeDrawing(drawing: SVGSVGElement): void {
   const outer = (drawing.parentNode as SVGGraphicsElement).getScreenCTM?.();
   const inner = drawing.getScreenCTM();
-  if (!outer || !inner) return;
+  // Without a size, nothing of it is seen.
+  if (!outer || !inner || outer.a * outer.d === outer.b * outer.c) return;
   const {a, d, e, f} = outer.inverse().multiply(inner);
   const {x, y, width, height} = drawing.viewBox.baseVal;
   if (width && height) {
@@ -65,17 +77,22 @@ function placeDrawing(drawing: SVGSVGElement): void {
   place.append(drawing);
 }
 
-/** What a pattern does not say itself, another one may say for it, which in turn may name a third. */
-function completePattern(root: Element, pattern: SVGPatternElement): void {
-  const known = new Set<Element>([pattern]);
-  const next = ({href}: SVGPatternElement) => findElement(root, href.baseVal.slice(1)) as SVGPatternElement | null;
-  for (let from = next(pattern); from?.localName === 'pattern' && !known.has(from); from = next(from)) {
+/** What a pattern or gradient does not say itself, another one may say for it, which in turn may name a third. */
+function completeFill(root: Element, fill: Fill): void {
+  const known = new Set<Element>([fill]);
+  const next = ({href}: Fill) => findElement(root, href.baseVal.slice(1)) as Fill | null;
+  for (let from = next(fill); from?.matches(FILLS) && !known.has(from); from = next(from)) {
     known.add(from);
     for (const attribute of from.attributes) {
-      if (!pattern.hasAttribute(attribute.name)) pattern.setAttributeNode(attribute.cloneNode() as Attr);
+      if (!fill.hasAttribute(attribute.name)) fill.setAttributeNode(attribute.cloneNode() as Attr);
     }
-    if (!pattern.childElementCount) pattern.append(...from.cloneNode(true).childNodes);
+    if (!fill.childElementCount) fill.append(...from.cloneNode(true).childNodes);
   }
+  for (const name of ['href', 'xlink:href']) fill.removeAttribute(name);
+  if (fill.localName === 'pattern') return;
+  // Some programs write plain colours as gradients of one stop. The library takes only those of two and more.
+  const [stop = create('stop', {'stop-opacity': 0}), ...others] = fill.querySelectorAll('stop');
+  if (!others.length) fill.append(stop, stop.cloneNode());
 }
 
 /** A picture that fills a shape lies below its outline then, cut to it. */
