@@ -428,7 +428,7 @@ export class ExtensionManager {
           const info = instance
             ? instance.getInfo()
             : (await this.#describeSandboxed(this._loadedExtensions.get(each)!, calls as SandboxCalls)).info;
-          const described = {...describeExtension(info, calls), id: each};
+          const described = describeExtension(Object(info) === info ? {...info, id: each} : info, calls);
           const shown = this.#textOf(described);
           // A refresh costs all compiled scripts, and every choice of a sprite asks for one.
           if (shown === extension.shown) return;

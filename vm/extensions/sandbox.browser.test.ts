@@ -75,6 +75,22 @@ describe('a sandboxed extension', () => {
     ]);
   });
 
+  it('keeps its name when it describes itself anew', async () => {
+    const palette = await page.evaluate(async () => {
+      const {VM, script} = window.bench;
+      const {extensionManager: manager} = new VM();
+      const blocks = `[{opcode: 'jscommand', text: 'go'}, {blockType: 'xml', xml: '<block type="patching_jscommand"/>'}]`;
+      await manager.loadExtensionURL(
+        script(`let time = 0;
+          const getInfo = () => ({id: time++ ? 'patching' : 'own', name: 'Own ' + time, blocks: ${blocks}});
+          Scratch.extensions.register({getInfo});`)
+      );
+      await manager.refreshBlocks();
+      return manager.vm.runtime.getBlocksXML().map(({xml}: {xml: string}) => xml);
+    });
+    expect(palette).toEqual([expect.stringMatching(/^<category name="Own 2" id="own"(?!.*patching)/)]);
+  });
+
   it('adds a reporter, a command that waits, a hat and a menu', async () => {
     const result = await page.evaluate(async source => {
       const {b, createSmallProject, script, until, VM} = window.bench;
