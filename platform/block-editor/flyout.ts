@@ -201,7 +201,10 @@ export class PaletteFlyout extends Blockly.VerticalFlyout {
     const {style} = this.targetWorkspace.getInjectionDiv() as HTMLElement;
     style.setProperty('--blocks-flyout-width', `${this.getWidth()}px`);
     style.setProperty('--blocks-flyout-top', `${this.getY()}px`);
-    if (this.isVisible()) this.targetWorkspace.recordDragTargets();
+    if (!this.isVisible()) return;
+    // A larger window shows more of the list.
+    this.hideFar();
+    this.targetWorkspace.recordDragTargets();
   }
 }
 

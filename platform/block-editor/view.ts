@@ -110,14 +110,18 @@ export function putIntoLayout(workspace: Workspace, root: SVGElement, shown: boo
 
 const waiting = new WeakSet<Workspace>();
 
-/** Calls back in the next frame after the view or any script has moved. */
+/** Calls back in the next frame after the view or any script has moved, or the view has another size. */
 export function watchView(workspace: Workspace, update: () => void): void {
-  workspace.addChangeListener(event => {
-    if ((event.isUiEvent && event.type !== 'viewport_change') || waiting.has(workspace)) return;
+  const updateSoon = (): void => {
+    if (waiting.has(workspace)) return;
     waiting.add(workspace);
     requestAnimationFrame(() => {
       waiting.delete(workspace);
       if (workspace.rendered) update();
     });
+  };
+  workspace.addChangeListener(event => {
+    if (!event.isUiEvent || event.type === 'viewport_change') updateSoon();
   });
+  new ResizeObserver(updateSoon).observe(workspace.getInjectionDiv());
 }

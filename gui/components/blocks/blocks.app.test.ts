@@ -882,3 +882,22 @@ it('keeps the place in the palette, and speaks another language at once', async 
   await page.locator('.blocklyFlyout').getByText('在').filter({visible: true}).first().waitFor();
   await page.close();
 });
+
+it('shows scripts and blocks of the palette for which a smaller window had no room', async () => {
+  const page = await built.open({viewport: {width: 1280, height: 480}});
+  const scripts = Array.from({length: 12}, (_, i) => [
+    `${i}`,
+    block('motion_ifonedgebounce', null, null, {}, 40, i * 100)
+  ]);
+  await addSprite(page, 'Diver', Object.fromEntries(scripts));
+  await page.setViewportSize({width: 1280, height: 1300});
+  const missing = (): Promise<string[]> =>
+    page.evaluate(() => {
+      const main = (window as any).ScratchBlocks.getMainWorkspace();
+      const code = main.getTopBlocks(true);
+      const palette = main.getFlyout().getWorkspace().getTopBlocks(true).slice(0, 20);
+      return [...code, ...palette].flatMap(one => (one.getSvgRoot().getClientRects().length ? [] : one.type));
+    });
+  await expect.poll(missing).toEqual([]);
+  await page.close();
+});
