@@ -4,9 +4,9 @@ import {openProjectArchive, type ProjectInput} from './history-in-file';
 import {hasEmbeddedRepo, hasHistoryOf, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
 import {findOwnRepository, getFs, leaveRepository, repoExists} from './history/repository';
-import {isKnownAsOwn, isTreeOfOther} from './files/whose-history';
+import {isKnownAsOwn} from './files/whose-history';
 import type {Author} from './tree-interface';
-import {hasUnappliedText} from './unapplied';
+import {leaveOthersText} from './unapplied';
 
 export const IMPORT_POLICIES = Object.freeze({
   /** A file without a repository leaves the present one. */
@@ -35,9 +35,8 @@ const REASONS = {none: 'failed', whole: 'imported', incomplete: 'incomplete'} as
 /** What happens to the editor's repository when a project file is opened. */
 export async function importRepo({input, projectId = null, policy = 'preserve'}: ImportOptions): Promise<ImportResult> {
   if (policy === 'switch-workspace') return {imported: await importRepoFromSb3(input), policy};
-  const isOwn = await findOwnRepository();
-  // Text with errors waits for its project.
-  if (!isOwn && (await isTreeOfOther(getFs().promises)) && (await hasUnappliedText())) await leaveRepository();
+  await findOwnRepository();
+  await leaveOthersText();
   const archive = await openProjectArchive(input);
   if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};
   if (await repoExists()) {

@@ -8,7 +8,7 @@ import {FIRST_HEADS} from './files/places';
 import {noteText} from './files/whose-history';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
-import {changeTree} from './unapplied';
+import {changeTree, leaveOthersText} from './unapplied';
 
 /** A path into the working tree, but not into what git keeps there. */
 function checkPath(path: unknown): string {
@@ -52,6 +52,7 @@ export async function readHeadFile(path: string): Promise<string | null> {
 }
 
 export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
+  await leaveOthersText();
   const isThere = await repoIsReadable();
   // A new one begins with the project.
   await initRepo({vm});

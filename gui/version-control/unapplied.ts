@@ -1,5 +1,6 @@
 import type {FileSystem} from './files/file-system';
-import {getFs, GIT_DIR, git, here, readBlob, REPO_DIR} from './history/repository';
+import {isTreeOfOther, rateAsOwn} from './files/whose-history';
+import {getFs, GIT_DIR, git, here, leaveRepository, readBlob, REPO_DIR} from './history/repository';
 import {isEqual} from './text-merge';
 
 const FILE = `${GIT_DIR}/unapplied.json`;
@@ -51,6 +52,13 @@ export async function hasUnappliedText(): Promise<boolean> {
     if (!(await isApplied(content, side))) return true;
   }
   return false;
+}
+
+/** Text with errors waits for its project: another one, which has no history here, gets a repository of its own. */
+export async function leaveOthersText(): Promise<void> {
+  const {promises} = getFs();
+  const isOthers = (await isTreeOfOther(promises)) && (await rateAsOwn(promises)) === 0;
+  if (isOthers && (await hasUnappliedText())) await leaveRepository();
 }
 
 /** For work that changes files of the tree while the project stays as it is: it gets them when they are applied. */

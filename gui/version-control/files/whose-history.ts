@@ -101,6 +101,7 @@ export async function isTreeOf(files: FileSystem, file = editor()?.zp.fileHandle
 
 /** Whether the working tree has text of another project, which still has its file. */
 export async function isTreeOfOther(files: FileSystem): Promise<boolean> {
+  if (isRestored()) return false;
   const mark = await files.readFile(TREE, 'utf8').catch(() => null);
   return mark !== null && mark !== (await markOf()) && ((await window.EditorPreload?.isMarkedFileThere(mark)) ?? false);
 }

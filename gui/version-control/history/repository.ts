@@ -15,17 +15,12 @@ export function getFs(): {promises: FileSystem} {
   return (fs ??= {promises: new FileSystem(new DatabaseFileStore(claimDatabase))});
 }
 
-/**
- * To be called when a project was opened: it may have a repository of its own, in another database. Answers whether it has
- * one.
- */
-export async function findOwnRepository(): Promise<boolean> {
+/** To be called when a project was opened: it may have a repository of its own, in another database. */
+export async function findOwnRepository(): Promise<void> {
   // Whatever the file brings, or has elsewhere: no other one is asked about.
   await claimDatabase({mayAsk: false});
-  if ((await repoExists()) && (await rateAsOwn(getFs().promises)) > 0) return true;
-  if (!(await changeDatabase())) return false;
-  forgetFiles();
-  return true;
+  const isHere = (await repoExists()) && (await rateAsOwn(getFs().promises)) > 0;
+  if (!isHere && (await changeDatabase())) forgetFiles();
 }
 
 /** Makes room for another repository. This one is found again with its project. */
