@@ -7,8 +7,8 @@ import {
   type ProjectThemeRecord
 } from '../../../ui/themes/project-theme';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {showConfirm} from '../../dialogs/simple-dialogs';
-import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
+import {showConfirm, whileOpen} from '../../dialogs/simple-dialogs';
+import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {closeProjectThemePrompt, setProjectThemeDontAskAgain} from '../../reducers/panes/project-theme';
 import {setTheme} from '../../reducers/panes/theme';
 import styles from './project-theme-prompt.module.css';
@@ -19,6 +19,7 @@ const title = {id: 'vn.projectThemeModal.title', defaultMessage: 'Custom Theme'}
 export function ProjectThemePrompt() {
   const {visible, oveltTheme, promptKey, dontAskAgain} = useAppSelector(state => state.scratchGui.vnProjectTheme);
   const dispatch = useAppDispatch();
+  const vm = useVm();
   const {formatMessage} = useIntl();
   if (!visible) return null;
   const close = (): void => {
@@ -28,7 +29,8 @@ export function ProjectThemePrompt() {
   const apply = async (): Promise<void> => {
     const theme = oveltTheme && themeFromRecord(oveltTheme as ProjectThemeRecord);
     close();
-    const ask = (question: string): Promise<boolean> => showConfirm(formatMessage(title), question);
+    const isMeant = whileOpen(vm);
+    const ask = (question: string): Promise<boolean> => showConfirm(formatMessage(title), question, undefined, isMeant);
     if (theme) dispatch(setTheme(await withKeptWallpaper(theme, ask)));
   };
   return (

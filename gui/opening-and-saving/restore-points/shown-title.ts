@@ -1,9 +1,10 @@
 import {defineMessages, type IntlShape} from 'react-intl';
 
-/** Points that are made before another project comes have English titles, in whatever language they are shown later. */
+/** Points that the editor makes by itself have English titles, in whatever language they are shown later. */
 const ownTitles = defineMessages({
   git: {id: 'zp.restorePoints.beforeGit', defaultMessage: 'Before git restore'},
   text: {id: 'zp.restorePoints.beforeText', defaultMessage: 'Before text was saved'},
+  textAfterwards: {id: 'zp.restorePoints.afterText', defaultMessage: 'After text was saved'},
   room: {id: 'zp.restorePoints.beforeRoom', defaultMessage: 'Before joining collaboration'},
   otherPage: {id: 'zp.restorePoints.beforeOtherPage', defaultMessage: 'Before external load'}
 });

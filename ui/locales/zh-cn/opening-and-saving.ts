@@ -45,6 +45,7 @@ export default {
   'zp.restorePoints.confirmDeleteAll': '确定要删除全部还原点吗？此操作无法撤销。',
   'zp.restorePoints.beforeGit': '还原 Git 版本之前',
   'zp.restorePoints.beforeText': '保存文本之前',
+  'zp.restorePoints.afterText': '保存文本之后',
   'zp.restorePoints.beforeRoom': '加入协作之前',
   'zp.restorePoints.beforeOtherPage': '从外部加载作品之前',
   'zp.restorePoints.error': '加载还原点时出错：{error}',
