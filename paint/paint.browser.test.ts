@@ -188,6 +188,11 @@ test('what the editor reports looks as what it opened', async () => {
       `<path d="M0 0h90v9z"/><switch><foreignObject requiredExtensions="x"/><path d="M0 20h90v9z"/></switch><switch><g/><a href="#x"><circle r="30"/></a></switch>`
     ],
     [
+      'a mask with a hole',
+      `<mask id="n" fill="black"><rect width="100%" height="100%" fill="#fff"/><circle cx="40" cy="40" r="20"/></mask>
+        <path d="M10 10h70v60h-70z" mask="url(#n)"/>`
+    ],
+    [
       'hidden layers',
       '<g style="display:none"><g><path d="M0 0h90v20z"/></g></g><g transform="scale(0)"><svg><path d="M0 0h9v9z"/></svg></g><g visibility="hidden"><path d="M0 50h90v20z"/></g><circle r="30"/>'
     ],

@@ -1,5 +1,6 @@
 import {getSandbox} from '../../costume-image/sandbox';
 import {SvgElement} from '../../costume-image/svg-element';
+import {paper} from '../graphics';
 
 const {create} = SvgElement;
 const FRAMING = ['viewBox', 'preserveAspectRatio'];
@@ -8,6 +9,7 @@ type Fill = SVGPatternElement | SVGGradientElement;
 type Area = Pick<DOMRect, 'x' | 'y' | 'width' | 'height'>;
 
 const FILLS = 'pattern, linearGradient, radialGradient';
+const SHAPES = 'path, rect, circle, ellipse, polygon, polyline';
 
 /**
  * The graphics library overlooks links, choices, the places of drawings within the drawing, the sizes of symbols, what
@@ -15,7 +17,7 @@ const FILLS = 'pattern, linearGradient, radialGradient';
  * when that cannot be done.
  */
 export function makeReadable(root: SVGSVGElement): void {
-  if (!root.querySelector(`a, switch, svg, symbol, ${FILLS}`)) return;
+  if (!root.querySelector(`a, switch, svg, symbol, mask, ${FILLS}`)) return;
   // Only there things have a place and a size.
   getSandbox().append(root);
   try {
@@ -26,9 +28,10 @@ export function makeReadable(root: SVGSVGElement): void {
       if (symbol?.localName === 'symbol') placeSymbol(symbol, use);
     }
     for (const drawing of root.querySelectorAll('svg')) placeDrawing(drawing);
+    for (const mask of root.querySelectorAll('mask')) cutMask(mask);
     for (const fill of root.querySelectorAll<Fill>(FILLS)) completeFill(root, fill);
     if (root.querySelector('pattern')) {
-      const shapes = root.querySelectorAll<SVGGraphicsElement>('path, rect, circle, ellipse, polygon, polyline');
+      const shapes = root.querySelectorAll<SVGGraphicsElement>(SHAPES);
       shapes.forEach((shape, i) => placePattern(root, shape, i));
     }
   } finally {
@@ -77,6 +80,33 @@ function placeDrawing(drawing: SVGSVGElement): void {
   place.append(drawing);
 }
 
+/** Black shapes are holes in the white ones below them. The library takes all of them for what is seen. */
+function cutMask(mask: Element): void {
+  const shapes = [...mask.children];
+  const colors = shapes.map(shape => getComputedStyle(shape).fill);
+  const isCut = colors.includes(BLACK) && !getComputedStyle(mask).getPropertyValue('mask-type').includes('alpha');
+  if (!isCut || !shapes.every((shape, i) => shape.matches(SHAPES) && [BLACK, WHITE].includes(colors[i]))) return;
+  const seen = shapes.reduce<paper.PathItem>(
+    (area, shape, i) => {
+      // Shares of the drawing's size, which the shape does not know alone.
+      if (shape.matches('rect')) {
+        const {width, height} = shape as SVGRectElement;
+        for (const side of [width, height]) side.baseVal.convertToSpecifiedUnits(SVGLength.SVG_LENGTHTYPE_NUMBER);
+      }
+      const part = paper.project.importSVG(shape.cloneNode() as SVGElement, {
+        insert: false,
+        expandShapes: true,
+        applyMatrix: true
+      }) as paper.PathItem;
+      return colors[i] === BLACK ? area.subtract(part, {insert: false}) : area.unite(part, {insert: false});
+    },
+    new paper.CompoundPath({insert: false})
+  );
+  mask.replaceChildren(create('path', {d: seen.pathData, fill: 'white'}));
+}
+
+const [BLACK, WHITE] = ['rgb(0, 0, 0)', 'rgb(255, 255, 255)'];
+
 /** What a pattern or gradient does not say itself, another one may say for it, which in turn may name a third. */
 function completeFill(root: Element, fill: Fill): void {
   const known = new Set<Element>([fill]);
@@ -91,7 +121,7 @@ function completeFill(root: Element, fill: Fill): void {
   for (const name of ['href', 'xlink:href']) fill.removeAttribute(name);
   if (fill.localName === 'pattern') return;
   // Some programs write plain colours as gradients of one stop. The library takes only those of two and more.
-  const [stop = create('stop', {'stop-opacity': 0}), ...others] = fill.querySelectorAll('stop');
+  const [stop = create('stop', {'stop-color': 'transparent'}), ...others] = fill.querySelectorAll('stop');
   if (!others.length) fill.append(stop, stop.cloneNode());
 }
 
