@@ -187,8 +187,10 @@ function missingOnStage(prototype: Block): string[] {
 function choosesOwn(menu: Block): boolean {
   if (menu.type === 'control_create_clone_of_menu') return menu.getFieldValue('CLONE_OPTION') === '_myself_';
   if (menu.type !== 'sound_sounds_menu') return false;
-  const sounds: Array<{name: string}> = menuSource()?.runtime.getTargetForStage()?.getSounds() ?? [];
-  return !sounds.some(({name}) => name === menu.getFieldValue('SOUND_MENU'));
+  const {editingTarget, runtime} = menuSource()!;
+  const hasSound = (target: {getSounds(): Array<{name: string}>}): boolean =>
+    target.getSounds().some(({name}) => name === menu.getFieldValue('SOUND_MENU'));
+  return hasSound(editingTarget) && !hasSound(runtime.getTargetForStage());
 }
 
 /** Whether the palette offers the block to sprites alone. Menus are for both. */
