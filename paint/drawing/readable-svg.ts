@@ -17,11 +17,12 @@ const SHAPES = 'path, rect, circle, ellipse, polygon, polyline';
  * when that cannot be done.
  */
 export function makeReadable(root: SVGSVGElement): void {
-  if (!root.querySelector(`a, switch, svg, symbol, mask, ${FILLS}`)) return;
+  for (const choice of root.querySelectorAll('switch')) choose(choice);
+  for (const fill of root.querySelectorAll<Fill>(FILLS)) completeFill(root, fill);
+  if (!root.querySelector('a, svg, symbol, mask, pattern')) return;
   // Only there things have a place and a size.
   getSandbox().append(root);
   try {
-    for (const choice of root.querySelectorAll('switch')) choose(choice);
     for (const link of root.querySelectorAll('a:not(text a)')) becomeGroup(link).append(...link.childNodes);
     for (const use of root.querySelectorAll('use')) {
       const symbol = findElement(root, use.href.baseVal.slice(1));
@@ -29,7 +30,6 @@ export function makeReadable(root: SVGSVGElement): void {
     }
     for (const drawing of root.querySelectorAll('svg')) placeDrawing(drawing);
     for (const mask of root.querySelectorAll('mask')) cutMask(mask);
-    for (const fill of root.querySelectorAll<Fill>(FILLS)) completeFill(root, fill);
     if (root.querySelector('pattern')) {
       const shapes = root.querySelectorAll<SVGGraphicsElement>(SHAPES);
       shapes.forEach((shape, i) => placePattern(root, shape, i));
