@@ -1,5 +1,5 @@
 import type {FileSystem} from './file-system';
-import {FIRST_HEADS, GIT_DIR} from './places';
+import {GIT_DIR} from './places';
 
 /** The commits at which branches and HEAD stand. */
 export async function readHeads(files: FileSystem): Promise<string[]> {
@@ -11,9 +11,3 @@ export async function readHeads(files: FileSystem): Promise<string[]> {
 /** Of a file that notes some. */
 export const readHeadList = async (files: FileSystem, path: string): Promise<string[]> =>
   JSON.parse(await files.readFile(path, 'utf8').catch(() => '[]'));
-
-/** Nobody has committed anything since the editor began the history by itself. */
-export async function isUntouched(files: FileSystem): Promise<boolean> {
-  const first = await readHeadList(files, FIRST_HEADS);
-  return first.length > 0 && (await readHeads(files)).every(head => first.includes(head));
-}

@@ -1,5 +1,5 @@
 import './buffer';
-import {log} from 'isomorphic-git';
+import {log, type ReadCommitResult} from 'isomorphic-git';
 import {defineMessages} from 'react-intl';
 import {pageText} from '../../../ui/locales/page-text';
 import {pageStore} from '../../lib/page-store';
@@ -8,7 +8,6 @@ import {titleFromFileName} from '../../opening-and-saving/project-title';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import type {AppState} from '../../reducers/app-state';
 import type {FileSystem} from './file-system';
-import {isUntouched} from './heads';
 import {REPO_DIR} from './places';
 
 /**
@@ -149,15 +148,18 @@ export async function isOwnHistory(files: FileSystem): Promise<boolean> {
   return (await mayBelong(files)) && askWhose(files);
 }
 
+const readCommits = (files: FileSystem, depth: number): Promise<ReadCommitResult[]> =>
+  log({fs: {promises: files}, dir: REPO_DIR, depth}).catch(() => []);
+
 /**
- * When a history of the open project was last noted here, as a number; 0 if none was. Text counts less than any history,
- * and so does one that nobody has touched.
+ * When a history of the open project was last noted here, as a number; 0 if none was. Text alone counts less than any
+ * history, and so does one that was only begun: a second window with the same file may have done that.
  */
 export async function rateAsOwn(files: FileSystem): Promise<number> {
   const is = await findRelation(files);
   if (!is || is === 'none') return 0;
   const time = await notedAt(files);
-  return is === 'history' && !(await isUntouched(files)) ? time : time / 1e6;
+  return is === 'history' && (await readCommits(files, 2)).length > 1 ? time : time / 1e6;
 }
 
 const ownersOf = (projects: Projects): Array<[mark: string, owner: Projects[string]]> =>
@@ -184,7 +186,7 @@ export async function mayBelong(files: FileSystem, asksAgain = false): Promise<b
 }
 
 export async function askWhose(files: FileSystem): Promise<boolean> {
-  const [last] = await log({fs: {promises: files}, dir: REPO_DIR, depth: 1}).catch(() => []);
+  const [last] = await readCommits(files, 1);
   // There is nothing that could be used.
   if (!last) return false;
   const {message, author} = last.commit;
