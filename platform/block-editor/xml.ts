@@ -260,7 +260,7 @@ function makeOne(
 ): Block {
   const type = element.getAttribute('type') ?? '';
   const id = element.getAttribute('id') ?? undefined;
-  const block = hasDefinition(type) ? workspace.newBlock(type, id) : makePlaceholder(element, workspace, id);
+  const block = (hasDefinition(type) && makeDefined(type, workspace, id)) || makePlaceholder(element, workspace, id);
   made.push(block);
   block.queueRender();
   if (element.tagName.toLowerCase() === 'shadow') block.setShadow(true);
@@ -271,6 +271,18 @@ function makeOne(
   for (const comment of parts.comment) comments.push([comment, block]);
   for (const value of parts.value) fillInput(block, value, workspace, made, comments);
   return block;
+}
+
+/** Null when the definition is wrong, as an extension's can be: the other blocks are shown all the same. */
+function makeDefined(type: string, workspace: Blockly.WorkspaceSvg, id?: string): Block | null {
+  try {
+    return workspace.newBlock(type, id);
+  } catch (error) {
+    console.error(`A block of the type "${type}" cannot be made:`, error);
+    const unfinished = id ? workspace.getBlockById(id) : workspace.getTopBlocks(false).at(-1);
+    if (unfinished?.type === type) unfinished.dispose(false);
+    return null;
+  }
 }
 
 function fillInput(

@@ -140,6 +140,8 @@ const defaultColors = ['#0FBD8C', '#0DA57A', '#0B8E69'] as const;
 /** Buttons that the block editor itself answers. */
 const editorButtons = new Set(['MAKE_A_LIST', 'MAKE_A_PROCEDURE', 'MAKE_A_VARIABLE']);
 const REPEAT_ICON = 'media://repeat.svg';
+/** The block editor insists on one. */
+const NO_PICTURE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
 
 export function createCategory(info: ExtensionInfo): CategoryInfo {
   const [color1, color2, color3] = info.color1 ? [info.color1, info.color2!, info.color3!] : defaultColors;
@@ -369,10 +371,10 @@ function addLines(conversion: Conversion): void {
   for (let i = 0; i < Math.max(texts.length, branches); i++) {
     if (i < texts.length) {
       const args: any[] = (json[`args${line}`] ??= []);
-      const text = String(formatIfDescriptor(texts[i], context)).replace(
-        /\[(.+?)]/g,
-        (_, name: string) => `%${addArgument(conversion, name, args)}`
-      );
+      const text = String(formatIfDescriptor(texts[i], context))
+        // Otherwise the block editor would look for an argument there.
+        .replace(/%(?=\d)/g, '%%')
+        .replace(/\[(.+?)]/g, (_, name: string) => `%${addArgument(conversion, name, args)}`);
       json[`message${line}`] = line === 0 && json.message0 ? `${json.message0} ${text}` : text;
       line++;
     }
@@ -404,7 +406,7 @@ function addArgument(conversion: Conversion, name: string, args: any[]): number 
     if (!argument.dataURI) vmLog.warn('Missing data URI in extension block with argument type IMAGE');
     return args.push({
       type: 'field_image',
-      src: argument.dataURI ?? '',
+      src: argument.dataURI || NO_PICTURE,
       width: 24,
       height: 24,
       flip_rtl: argument.flipRTL ?? false

@@ -183,6 +183,12 @@ describe('extensions', () => {
     ]).toEqual([false, false, true]);
   });
 
+  it('keep signs in their texts, and a place for a picture that is missing', () => {
+    const {json} = register([{opcode: 'a', text: '50%1 of [A]', func, arguments: {A: {type: 'image'}}}]).blocks[0];
+    expect([json.message0, json.args0]).toEqual(['50%%1 of %1', [expect.objectContaining({src: expect.any(String)})]]);
+    expect(json.args0[0].src).not.toBe('');
+  });
+
   it('stand in the palette as ordered, filtered for the target', () => {
     for (const id of ['a', 'b', 'c']) {
       runtime._registerExtensionPrimitives({

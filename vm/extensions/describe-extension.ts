@@ -18,6 +18,8 @@ export interface ExtensionCalls {
   menuItems(method: string): unknown[];
 }
 
+/** More would only keep the page busy. */
+const MOST_BRANCHES = 100;
 const blockTypes = new Set<unknown>(Object.values(BlockType));
 
 /** An extension's own description, with everything filled in that the runtime needs. Throws when it is unusable. */
@@ -32,6 +34,8 @@ export function describeExtension(info: any, calls: ExtensionCalls): ExtensionIn
   const guard = calls.has ? null : createEntryGuard(id, blocks, info.menus ?? {});
   return {
     ...info,
+    // A field is code for the page, which no sandbox can send.
+    ...(guard && {customFieldTypes: undefined}),
     ...describeColors(info),
     id,
     name: info.name ?? id,
@@ -128,6 +132,7 @@ function describeBlock(block: any, calls: ExtensionCalls): BlockInfo | '---' {
     arguments: block.arguments ?? {}
   };
   delete described.func;
+  if (described.branchCount) described.branchCount = Math.min(Number(described.branchCount) || 0, MOST_BRANCHES);
   for (const name of ['color1', 'color2', 'color3'] as const) if (!isColor(described[name])) delete described[name];
   if (blockType === BlockType.HAT || blockType === BlockType.EVENT)
     described.extensions = [...(block.extensions ?? []), 'shape_hat'];

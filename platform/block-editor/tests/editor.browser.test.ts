@@ -1265,6 +1265,16 @@ describe('loading', () => {
     ).toEqual([true, '#2DA4A0']);
   });
 
+  test('shows the other blocks when an extension has defined one wrongly', async () => {
+    await page.evaluate(() =>
+      window.bench.library.defineBlocksWithJsonArray([
+        {type: 'test_wrong', message0: '%1', args0: [{type: 'field_image', src: ''}], nextStatement: null}
+      ])
+    );
+    await load('<block type="test_wrong" id="a" x="9" y="9"><next><block type="looks_show" id="b"/></next></block>');
+    expect(await hands.scripts()).toEqual(['wrong show']);
+  });
+
   test('keeps blocks of missing extensions and mutations that nobody knows', async () => {
     const xml =
       '<block type="gone_say" id="a" x="40" y="40"><mutation mode="7"/>' +
