@@ -23,6 +23,7 @@ it('shows all of a window in a small page, and brings one that is asked for agai
   await expect.poll(() => front(page)).toBe('Debugger');
   await choose(page, 'Variable Manager');
   await expect.poll(() => front(page)).toBe('Variable Manager');
+  await page.getByRole('dialog', {name: 'Variable Manager'}).and(page.locator(':focus-within')).waitFor();
   const {x, y, width, height} = (await page.getByRole('dialog', {name: 'Variable Manager'}).boundingBox())!;
   expect([x >= 0, y >= 0, x + width <= 1024, y + height <= 640]).toEqual([true, true, true, true]);
   // At this size a sprite can still be hidden, resized and turned.

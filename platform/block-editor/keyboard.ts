@@ -26,14 +26,14 @@ function erase(withNext = false): void {
 }
 
 const commands: Record<string, (workspace: Blockly.WorkspaceSvg, event: KeyboardEvent) => void> = {
-  c: () => published.copy_(selected()),
-  x: () => {
+  C: () => published.copy_(selected()),
+  X: () => {
     published.copy_(selected());
     erase(true);
   },
-  v: pasteClipboard,
-  z: (workspace, event) => workspace.undo(event.shiftKey),
-  y: workspace => workspace.undo(true)
+  V: pasteClipboard,
+  Z: (workspace, event) => workspace.undo(event.shiftKey),
+  Y: workspace => workspace.undo(true)
 };
 
 export const keyPress = new NamedPoint((event: KeyboardEvent): void => {
@@ -41,11 +41,11 @@ export const keyPress = new NamedPoint((event: KeyboardEvent): void => {
   if (!workspace?.isVisible() || workspace.isReadOnly() || Blockly.browserEvents.isTargetInput(event)) return;
   if (event.key === 'Escape') return workspace.hideChaff(true);
   if (workspace.isDragging()) return;
-  // Where a keyboard has letters of another script, the place of the key counts.
-  const letter = (/^[a-z]$/i.test(event.key) ? event.key : event.code.replace('Key', '')).toLowerCase();
+  // The letter that a keyboard with another script has there, too.
+  const letter = String.fromCharCode(event.keyCode);
   const command = (event.ctrlKey || event.metaKey) && !event.altKey ? commands[letter] : null;
   // Without a block, these keys are for text that is selected elsewhere on the page.
-  const isForText = /^[cx]$/.test(letter) && !selected();
+  const isForText = /^[CX]$/.test(letter) && !selected();
   if (command && !isForText) {
     event.preventDefault();
     workspace.hideChaff(true);

@@ -84,10 +84,8 @@ export class ManagedWindow extends WindowBase {
     this.element.ariaHidden = null;
     if (isNew) {
       endDoubleClick();
-      this.#focusedBefore = document.activeElement;
-      this.bringToFront();
       this.stayInView();
-      if (!this.element.contains(document.activeElement)) this.element.focus({preventScroll: true});
+      this.focus();
       this.#animate([shrunk, full], FADE, 'ease-out');
     }
     return this;
@@ -198,7 +196,12 @@ export class ManagedWindow extends WindowBase {
   }
 
   focus(): this {
-    return this.bringToFront();
+    this.bringToFront();
+    const {activeElement} = document;
+    if (this.element.contains(activeElement)) return this;
+    this.#focusedBefore = activeElement;
+    this.element.focus({preventScroll: true});
+    return this;
   }
 
   isClosed(): boolean {

@@ -53,8 +53,9 @@ export class CodeOutline {
     workspace.getInjectionDiv().addEventListener('focusin', ({target}) => {
       this.isPressed ||= workspace.getParentSvg().contains(target as Node);
     });
-    root.addEventListener('focusin', ({target}) => {
-      if (target === root && this.rows.length + workspace.getTopBlocks(false).length) this.enter();
+    root.addEventListener('focusin', () => {
+      // Windows give the focus back to the entry that had it.
+      if (!this.ring.isShown && this.rows.length + workspace.getTopBlocks(false).length) this.enter();
     });
     root.addEventListener('focusout', ({relatedTarget}) => {
       if (root.contains(relatedTarget as Node | null)) return;
@@ -138,18 +139,25 @@ export class CodeOutline {
   /** After an edit, or undo, the keyboard stays where it was, or as near as there is something left. */
   private renew(): void {
     this.isStale = false;
-    const {hasFocus, place} = this;
+    const {hasFocus, place, rows} = this;
     const [row, column] = this.find(place);
     const script = place && !place.block.isDeadOrDying() ? place.block.getRootBlock() : this.script;
     this.list(script?.isDeadOrDying() ? null : script);
-    if (this.find(place)[0] < 0) {
-      const [above, below] = [this.rows[row - 1], this.rows[row]];
-      const wasLast = this.script && below?.stops[0].block.getRootBlock() !== this.script;
-      const stops = ((wasLast ? above : below) ?? above)?.stops ?? [];
-      // Where a reporter was, there is the value that it covered.
-      this.place = stops[column] ?? stops[0] ?? null;
-    }
+    if (this.find(place)[0] < 0) this.place = this.findNear(rows.slice(0, row + 1), column);
     if (hasFocus) this.go(this.place);
+  }
+
+  /** What is now where the last of these rows was. */
+  private findNear(before: Row[], column: number): Stop | null {
+    if (!before.length) return null;
+    const left = new Map(this.rows.map(({stops}, row) => [keyOf(stops[0]), row]));
+    const last = before.findLastIndex(({stops}) => left.has(keyOf(stops[0])));
+    const row = last < 0 ? -1 : left.get(keyOf(before[last].stops[0]))!;
+    const [above, below] = [this.rows[row], this.rows[row + 1]];
+    // Where a reporter was, there is the value that it covered.
+    if (last === before.length - 1) return above.stops[column] ?? above.stops[0];
+    const wasLast = this.script && below?.stops[0].block.getRootBlock() !== this.script;
+    return ((wasLast ? above : below) ?? above)?.stops[0] ?? null;
   }
 
   private find(stop: Stop | null): [row: number, column: number] {
@@ -176,11 +184,11 @@ export class CodeOutline {
       if (document.activeElement !== root) root.focus({preventScroll: true});
       return;
     }
-    root.tabIndex = -1;
-    target.elements[column].focus({preventScroll: true});
     reached.block = isCopyable(this.place.block) ? this.place.block : stackedBlock(this.place.block);
     scrollIntoView(workspace, this.place.block.getBoundingRectangleWithoutChildren());
     this.ring.show(workspace, boundsOf(this.place));
+    root.tabIndex = -1;
+    target.elements[column].focus({preventScroll: true});
   }
 
   /** Whether the key means something here. */

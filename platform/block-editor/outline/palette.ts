@@ -28,8 +28,8 @@ export class PaletteOutline {
     private readonly place: (block: Element) => void
   ) {
     const {root} = this;
-    root.addEventListener('focusin', ({target}) => {
-      if (target === root) this.go(0);
+    root.addEventListener('focusin', () => {
+      if (!this.ring.isShown) this.go(0);
     });
     root.addEventListener('focusout', ({relatedTarget}) => {
       if (root.contains(relatedTarget as Node | null)) return;
@@ -86,11 +86,11 @@ export class PaletteOutline {
     const {item, element: option} = entry;
     this.current = item;
     this.showChecked(entry);
-    root.tabIndex = -1;
-    option.focus({preventScroll: true});
     const bounds = (item as unknown as PaletteItem).getBoundingRectangle();
     flyout.showPart(bounds);
     this.ring.show(flyout.getWorkspace(), bounds);
+    root.tabIndex = -1;
+    option.focus({preventScroll: true});
   }
 
   private showChecked({item, element: option}: Entry): void {

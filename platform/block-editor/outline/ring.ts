@@ -23,6 +23,10 @@ export class FocusRing {
   hide(): void {
     this.root.remove();
   }
+
+  get isShown(): boolean {
+    return this.root.isConnected;
+  }
 }
 
 /** In workspace units. */

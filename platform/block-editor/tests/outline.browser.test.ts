@@ -123,6 +123,23 @@ test('blocks are moved, and the inputs of a definition used, without a mouse', a
   expect(await hands.scripts()).toEqual(['movesteps(3) hide', definition]);
   await hands.press('Control+z');
 
+  // What undo takes away leaves the keyboard where it was, not at the top.
+  expect(await press('ArrowDown')).toBe('treeitem show');
+  await add('repeat 10');
+  expect(await press('ArrowDown')).toBe('treeitem inside repeat empty');
+  await hands.press('Control+z');
+  expect(await said()).toBe('treeitem show');
+
+  // A window gives the focus back to the entry itself.
+  await page.evaluate(() => {
+    const entry = document.activeElement as HTMLElement;
+    entry.blur();
+    entry.focus();
+  });
+  await hands.press('Control+x');
+  expect(await hands.scripts()).toEqual(['movesteps(3) hide', definition]);
+  await hands.press('Control+z');
+
   // A hat that is pasted with its script goes on top of one without.
   const place = () =>
     page.evaluate(() => window.bench.workspace.getBlocksByType('motion_movesteps')[0].getRelativeToSurfaceXY());

@@ -279,7 +279,8 @@ function signature(random: Random, old?: Element): Element {
 }
 
 function press(key: string, control = false): void {
-  document.dispatchEvent(new KeyboardEvent('keydown', {key, ctrlKey: control, bubbles: true}));
+  const keyCode = control ? key.toUpperCase().charCodeAt(0) : 0;
+  document.dispatchEvent(new KeyboardEvent('keydown', {key, keyCode, ctrlKey: control, bubbles: true}));
 }
 
 /** Drags a block onto a free place, to an input or below another block, or back into the palette. */
