@@ -9,11 +9,19 @@ import styles from './context-menu.module.css';
 interface Place {
   x: number;
   y: number;
+  /** Where the menu ends that has no room below; `y` when absent. */
+  above?: number;
 }
+
+/** Beside an element, which stays uncovered. */
+const placeAt = (element: Element): Place => {
+  const {left, top, bottom} = element.getBoundingClientRect();
+  return {x: left, y: bottom, above: top};
+};
 
 /**
  * A context menu: spread `trigger` on the element that opens it, and render `menu`. Its entries are
- * `ContextMenuItem`s. `open` shows it without a right click.
+ * `ContextMenuItem`s. `open` shows it without a right click, at a place or beside an element; null closes it.
  */
 export function useContextMenu(entries: () => ReactNode) {
   const [place, setPlace] = useState<Place | null>(null);
@@ -21,9 +29,9 @@ export function useContextMenu(entries: () => ReactNode) {
   const onContextMenu = (event: MouseEvent): void => {
     event.preventDefault();
     event.stopPropagation();
-    const {left, bottom} = event.currentTarget.getBoundingClientRect();
+    const {clientX: x, clientY: y, currentTarget} = event;
     // The menu key gives no place of the pointer.
-    setPlace(event.clientX || event.clientY ? {x: event.clientX, y: event.clientY} : {x: left, y: bottom});
+    setPlace(x || y ? {x, y} : placeAt(currentTarget));
   };
   const close = (): void => setPlace(null);
   const menu = place && (
@@ -31,7 +39,8 @@ export function useContextMenu(entries: () => ReactNode) {
       {entries()}
     </OpenMenu>
   );
-  return {open: setPlace, trigger: {onContextMenu}, menu};
+  const open = (at: Place | Element | null): void => setPlace(at instanceof Element ? placeAt(at) : at);
+  return {open, trigger: {onContextMenu}, menu};
 }
 
 function OpenMenu({place, onClose, children}: {place: Place; onClose: () => void; children: ReactNode}) {
@@ -42,7 +51,8 @@ function OpenMenu({place, onClose, children}: {place: Place; onClose: () => void
     const menu = element.current!;
     const {offsetWidth, offsetHeight} = menu;
     menu.style.left = `${Math.max(0, place.x + offsetWidth > innerWidth ? place.x - offsetWidth : place.x)}px`;
-    menu.style.top = `${Math.max(0, place.y + offsetHeight > innerHeight ? place.y - offsetHeight : place.y)}px`;
+    const {y, above = y} = place;
+    menu.style.top = `${Math.max(0, y + offsetHeight > innerHeight ? above - offsetHeight : y)}px`;
     const before = document.activeElement as HTMLElement | null;
     menu.focus({preventScroll: true});
     return () => {

@@ -137,10 +137,7 @@ function RowMenu({project, isFeatured, actions}: ProjectRowProps) {
         )}
         // A press on it leaves closing to the click.
         data-vn-context-menu={menu ? true : undefined}
-        onClick={({currentTarget}) => {
-          const {left, bottom} = currentTarget.getBoundingClientRect();
-          open(menu ? null : {x: left, y: bottom});
-        }}
+        onClick={({currentTarget}) => open(menu ? null : currentTarget)}
       >
         <Ellipsis size={18} />
       </button>

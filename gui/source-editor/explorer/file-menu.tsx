@@ -21,8 +21,7 @@ export function useFileMenu(actions: FileMenuActions) {
     setItem(of);
     if ('clientX' in event) return trigger.onContextMenu(event);
     event.preventDefault();
-    const {left, bottom} = event.currentTarget.getBoundingClientRect();
-    openAt({x: left, y: bottom});
+    openAt(event.currentTarget);
   };
   return {open, element: menu};
 }
