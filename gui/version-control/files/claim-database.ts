@@ -31,15 +31,15 @@ function inTurn<T>(work: () => Promise<T>): Promise<T> {
  * The database in which this window keeps its repository. Windows that are open at the same time have one each: two
  * projects would share one working tree. A full disk closes databases; the same one is then opened again.
  *
- * The user may be asked whose history it is. With `asksAgain`, also when he has said that it is not this project's: who
+ * The user may be asked whose history it is; with `isSought`, also when he has said that it is not this project's: who
  * looks for his history would not find it after a slip.
  */
-export const claimDatabase = ({mayAsk = true, asksAgain = true} = {}): Promise<string> =>
+export const claimDatabase = ({mayAsk = true, isSought = true} = {}): Promise<string> =>
   inTurn(async () => {
     claimed ??=
       (await takeFormer()) ??
       (await take(rateAsOwn)) ??
-      (mayAsk ? await askForOwn(asksAgain) : null) ??
+      (mayAsk ? await askForOwn(isSought) : null) ??
       (await takeFree());
     sessionStorage.setItem(KEY, claimed.name);
     return claimed.name;
@@ -94,13 +94,13 @@ function take(rate: (files: FileSystem, name: string) => Promise<number>): Promi
 }
 
 /** A history that nobody is known to have may be this project's. */
-async function askForOwn(asksAgain: boolean): Promise<Held | null> {
+async function askForOwn(isSought: boolean): Promise<Held | null> {
   const looked = new Map<string, FileSystem>();
   const refused = new Set<string>();
   for (;;) {
     const held = await take(async (files, name) => {
       looked.set(name, files);
-      if (refused.has(name) || (await isSpare(files)) || !(await mayBelong(files, asksAgain))) return 0;
+      if (refused.has(name) || (await isSpare(files)) || !(await mayBelong(files, isSought))) return 0;
       return (await files.stat(REPO_DIR)).mtimeMs;
     });
     if (!held || (await askWhose(looked.get(held.name)!))) return held;

@@ -3,11 +3,13 @@ import {showConfirm} from '../../dialogs/simple-dialogs';
 import {setPageStore} from '../../lib/page-store';
 import {MemoryFileStore} from '../testing/memory-file-store';
 import {FileSystem} from './file-system';
-import {isOwnHistory, mayBelong, noteFile, noteHistory, rateAsOwn} from './whose-history';
+import {askWhose, isOwnHistory, mayBelong, noteFile, noteHistory, rateAsOwn} from './whose-history';
 
 vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
 vi.mock('isomorphic-git', () => ({
-  log: async () => [{commit: {message: 'A fish\n\nand more', author: {timestamp: 0}}}]
+  log: async () => [{commit: {message: 'A fish\n\nand more', author: {timestamp: 0}}}],
+  readTree: async () => ({tree: [{path: 'Fin'}]}),
+  readBlob: async () => ({blob: new TextEncoder().encode('sprite "Fin";\n')})
 }));
 const asked = vi.mocked(showConfirm);
 
@@ -20,8 +22,12 @@ vi.stubGlobal('window', {
   }
 });
 
+let sprite = 'Fin';
 const scratchGui = {
-  vm: {lastLoad: {project: 0, cause: ''}},
+  vm: {
+    lastLoad: {project: 0, cause: ''},
+    runtime: {targets: [{isOriginal: true, isStage: false, getName: () => sprite}]}
+  },
   zp: {fileHandle: null as unknown},
   projectTitle: ''
 };
@@ -69,12 +75,16 @@ it('asks once where nobody knows whose it is', async () => {
   expect(asked).toHaveBeenCalledTimes(1);
   // Who opens version control to look for it may have pressed the wrong button.
   expect([await mayBelong(files), await mayBelong(files, true)]).toEqual([false, true]);
-  // Every new project is another one, but none can have it.
+  sprite = 'Claw';
+  expect(await mayBelong(files, true)).toBe(false);
+  sprite = 'Fin';
+  // All new projects together are asked once, and none that is only saved.
   asked.mockResolvedValueOnce(false);
   open(null);
-  expect(await isOwnHistory(files)).toBe(false);
+  expect([await mayBelong(files), await mayBelong(files, true)]).toEqual([false, true]);
+  await askWhose(files);
   open(null);
-  expect([await mayBelong(files), await mayBelong(files, true)]).toEqual([false, false]);
+  expect(await mayBelong(files, true)).toBe(false);
   open(null, 'Project', 'restore point');
   expect(await mayBelong(files)).toBe(true);
   open('Fish.sb3');

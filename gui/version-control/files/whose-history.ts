@@ -1,12 +1,14 @@
 import './buffer';
-import {log, type ReadCommitResult} from 'isomorphic-git';
+import {log, readBlob, readTree, type ReadCommitResult} from 'isomorphic-git';
 import {defineMessages} from 'react-intl';
+import {MAIN_FILE, spriteNameIn} from '../../../text-language/source-tree';
 import {pageText} from '../../../ui/locales/page-text';
 import {pageStore} from '../../lib/page-store';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {titleFromFileName} from '../../opening-and-saving/project-title';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import type {AppState} from '../../reducers/app-state';
+import {toText} from '../text-merge';
 import type {FileSystem} from './file-system';
 import {REPO_DIR} from './places';
 
@@ -172,17 +174,40 @@ const findOwners = (projects: Projects): Promise<boolean[]> =>
 export const hasOwner = async (files: FileSystem): Promise<boolean> =>
   (await findOwners(await readProjects(files))).includes(true);
 
-/** Nothing says that the repository is another project's: its own file may have been renamed or moved. */
-export async function mayBelong(files: FileSystem, asksAgain = false): Promise<boolean> {
+/**
+ * Nothing says that the repository is another project's: its own file may have been renamed or moved. `isSought` when the
+ * user wants to see a history, and not only to save.
+ */
+export async function mayBelong(files: FileSystem, isSought = false): Promise<boolean> {
   const mark = await markOf();
   const projects = await readProjects(files);
   const {is} = projects[mark ?? markOfNew() ?? ''] ?? {};
+  const isNew = mark === null && !isRestored();
   // New projects come and go: all of them would ask again.
-  if (is && !(is === 'none' && asksAgain && mark !== null)) return false;
+  if (is && (is !== 'none' || !isSought || isNew)) return false;
   const owners = ownersOf(projects);
-  if (!owners.length) return true;
-  if (mark !== null) return (await findOwners(projects)).includes(false);
-  return isRestored() && owners.some(([, {name}]) => titleFromFileName(name) === editor()?.projectTitle);
+  if (isNew) return isSought && !owners.length;
+  const isNamed = ({name}: Projects[string]): boolean => titleFromFileName(name) === editor()?.projectTitle;
+  const isFree =
+    mark === null ? owners.some(([, owner]) => isNamed(owner)) : (await findOwners(projects)).includes(false);
+  return (isFree || !owners.length) && hasSameSprite(files);
+}
+
+/** Without a sprite in common, a history is not that of the open project. */
+async function hasSameSprite(files: FileSystem): Promise<boolean> {
+  const [last] = await readCommits(files, 1);
+  if (!last) return false;
+  const place = {fs: {promises: files}, dir: REPO_DIR, oid: last.oid};
+  const sprites = editor()!.vm.runtime.targets.filter(({isOriginal, isStage}) => isOriginal && !isStage);
+  const names = new Set(sprites.map(sprite => sprite.getName()));
+  let hasSprites = false;
+  for (const {path} of (await readTree(place)).tree) {
+    const main = await readBlob({...place, filepath: `${path}/${MAIN_FILE}`}).catch(() => null);
+    const name = main && spriteNameIn(toText(main.blob));
+    if (name !== null && names.has(name)) return true;
+    hasSprites ||= name !== null;
+  }
+  return !hasSprites;
 }
 
 export async function askWhose(files: FileSystem): Promise<boolean> {

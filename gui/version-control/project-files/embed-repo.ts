@@ -44,7 +44,7 @@ export function openHistory(): Promise<EmbeddedHistory | null> {
 let last: Promise<unknown> = Promise.resolve();
 
 async function collectHistory(): Promise<EmbeddedHistory | null> {
-  await claimDatabase({asksAgain: false});
+  await claimDatabase({isSought: false});
   if (!(await repoExists()) || !(await isOwnHistory(getFs().promises))) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();

@@ -1,4 +1,5 @@
 import type {VM} from '../../../vm/virtual-machine';
+import {hasOwner, isKnownAsOwn} from '../files/whose-history';
 import {initRepo} from '../history/commits';
 import type {OnAuth} from '../remotes/credentials';
 import {GitError} from '../errors/git-error';
@@ -10,7 +11,7 @@ import {readReadme, writeReadme} from '../readme';
 import type {RepositoryConfig} from '../remotes/config-file';
 import {gitRegistry, type ConfigFile} from '../remotes/registry';
 import {cloneRepo} from '../remotes/remotes';
-import {deleteRepo, getFs, repoExists} from '../history/repository';
+import {deleteRepo, getFs, leaveRepository, repoExists} from '../history/repository';
 import {restoreProjectFromCurrentRef} from '../history/restore';
 import {getDefaultAuthor, setDefaultAuthor} from '../history/author';
 import type {Author} from '../tree-interface';
@@ -72,7 +73,10 @@ export function cloneRepository(options: CloneRepositoryOptions): Promise<{url: 
 
 export const deleteRepository = (): Promise<void> =>
   runGitOperation('delete-repo', async () => {
-    await deleteRepo();
+    const {promises} = getFs();
+    const isOthers = !(await isKnownAsOwn(promises)) && (await hasOwner(promises));
+    // The one of a project that was open before stays with that.
+    await (isOthers ? leaveRepository() : deleteRepo());
     await loadRepository();
   });
 
