@@ -9,7 +9,12 @@ const ownTitles = defineMessages({
   otherPage: {id: 'zp.restorePoints.beforeOtherPage', defaultMessage: 'Before external load'}
 });
 
+const findOwnTitle = (title: string) => Object.values(ownTitles).find(({defaultMessage}) => defaultMessage === title);
+
+/** It does not tell what the project was called. */
+export const isOwnTitle = (title: string): boolean => findOwnTitle(title) !== undefined;
+
 export function shownTitle(title: string, {formatMessage}: Pick<IntlShape, 'formatMessage'>): string {
-  const own = Object.values(ownTitles).find(({defaultMessage}) => defaultMessage === title);
+  const own = findOwnTitle(title);
   return own ? formatMessage(own) : title;
 }

@@ -96,8 +96,10 @@ it('asks once where nobody knows whose it is', async () => {
   expect(await mayBelong(files)).toBe(false);
   missing.add('mark of Fish.sb3');
   expect(await mayBelong(files)).toBe(true);
-  open(null, 'Fish', 'restore point');
-  expect(await mayBelong(files)).toBe(true);
+  for (const title of ['Fish', 'After text was saved']) {
+    open(null, title, 'restore point');
+    expect(await mayBelong(files)).toBe(true);
+  }
   open(null, 'Project', 'restore point');
   expect(await mayBelong(files)).toBe(false);
   open(null, 'Fish');

@@ -6,6 +6,7 @@ import {pageText} from '../../../ui/locales/page-text';
 import {pageStore} from '../../lib/page-store';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {titleFromFileName} from '../../opening-and-saving/project-title';
+import {isOwnTitle} from '../../opening-and-saving/restore-points/shown-title';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import type {AppState} from '../../reducers/app-state';
 import {toText} from '../text-merge';
@@ -187,7 +188,8 @@ export async function mayBelong(files: FileSystem, isSought = false): Promise<bo
   if (is && (is !== 'none' || !isSought || isNew)) return false;
   const owners = ownersOf(projects);
   if (isNew) return isSought && !owners.length;
-  const isNamed = ({name}: Projects[string]): boolean => titleFromFileName(name) === editor()?.projectTitle;
+  const title = editor()!.projectTitle;
+  const isNamed = ({name}: Projects[string]): boolean => isOwnTitle(title) || titleFromFileName(name) === title;
   const isFree =
     mark === null ? owners.some(([, owner]) => isNamed(owner)) : (await findOwners(projects)).includes(false);
   return (isFree || !owners.length) && hasSameSprite(files);
