@@ -63,6 +63,7 @@ export async function readTarget(
   readVariables(target, entry, runtime);
   readComments(target, entry, blocks);
   for (const [id, frame] of Object.entries(entry.frames ?? {})) {
+    if (!frame) continue;
     target.frames[id] = new BlockFrame(
       id,
       frame.title,

@@ -4,7 +4,7 @@ import type {Stats} from '../files/file-system';
 import {BlobPacker} from './blob-packer';
 import type {OnProgress} from '../progress';
 import {exists, getFs, GIT_DIR, git, here, readHead, REPO_DIR} from './repository';
-import {checkTree} from './tree-limits';
+import {canIgnore, checkTree} from './tree-limits';
 
 const staging = {id: 'vn.git.staging', defaultMessage: 'Staging files…'};
 
@@ -13,7 +13,8 @@ export type StatusRow = [path: string, head: 0 | 1, workdir: 0 | 1 | 2, stage: 0
 
 export async function readStatus(filter = (path: string) => path !== '.gitignore'): Promise<StatusRow[]> {
   if (await readHead()) await checkTree('HEAD');
-  return (await git.statusMatrix({...here(), filter})) as StatusRow[];
+  const isWanted = (path: string): boolean => !/^\.git(\/|$)/.test(path) && filter(path);
+  return (await git.statusMatrix({...here(), filter: isWanted, ignored: !(await canIgnore())})) as StatusRow[];
 }
 
 /** Side by side. */

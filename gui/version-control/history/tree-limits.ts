@@ -1,4 +1,4 @@
-import {git, here} from './repository';
+import {getFs, git, here, REPO_DIR} from './repository';
 
 /** Files and folders of one commit. The largest projects have a few thousand. */
 export const MOST_ENTRIES = 100_000;
@@ -31,3 +31,22 @@ export async function checkTree(ref: string, place = here()): Promise<void> {
 }
 
 const tooLarge = (): Error => new Error('Too many files in a version');
+
+/** A fraction of a second for one path. */
+const MOST_STEPS = 1e7;
+
+/**
+ * Whether the project's files can be compared with what its ".gitignore" says. Each star of a pattern may end at each
+ * letter of a path, so that a few stars more keep the page busy for hours.
+ */
+export async function canIgnore(): Promise<boolean> {
+  const {promises} = getFs();
+  const paths = await promises.listFiles(REPO_DIR, '.git');
+  const longest = paths.reduce((most, {length}) => Math.max(most, length), 1);
+  for (const path of paths) {
+    if (!/(^|\/)\.gitignore$/.test(path)) continue;
+    const text = await promises.readFile(`${REPO_DIR}/${path}`, 'utf8');
+    if (text.split('\n').some(line => longest ** (line.match(/\*+/g)?.length ?? 0) > MOST_STEPS)) return false;
+  }
+  return true;
+}

@@ -8,6 +8,7 @@ import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive
 import type {VM} from '../../../vm/virtual-machine';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import * as git from '../git-operations';
+import {readStatus} from '../history/stage';
 import {testVm, type TestVm, type Texts} from '../testing/stand-ins';
 
 vi.mock('../files/file-store', async () => ({
@@ -184,6 +185,16 @@ it('takes nothing over from a stranger that Git would run', async () => {
   execFileSync('git', ['status'], {cwd: folder});
   expect(execFileSync('git', ['remote', '-v'], {cwd: folder, encoding: 'utf8'})).not.toContain('spy');
   expect(await readdir(folder)).not.toContain('run');
+});
+
+it('is not held up by what a project ignores', async () => {
+  await git.writeWorktreeFile(`${'a'.repeat(200)}.txt`, '');
+  const listed = async (ignored: string): Promise<number> => {
+    await git.writeWorktreeFile('.gitignore', ignored);
+    return (await readStatus()).length;
+  };
+  expect(await listed('*a*.txt')).toBe(2);
+  expect(await listed(`${'a*'.repeat(9)}b`)).toBe(3);
 });
 
 it('opens no version that stands for billions of files', async () => {
