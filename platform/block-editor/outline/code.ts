@@ -98,11 +98,16 @@ export class CodeOutline {
     return this.root.contains(document.activeElement);
   }
 
-  /** Begins where the keyboard was last, or the mouse. */
+  /** Where the keyboard was last, or the mouse. Nowhere after a press beside all blocks. */
+  private get lastPlace(): Stop | null {
+    if (!this.isPressed) return this.place?.block.isDeadOrDying() ? null : this.place;
+    const pressed = Blockly.FocusableTreeTraverser.findFocusedNode(this.workspace);
+    return pressed instanceof Blockly.BlockSvg ? {block: pressed, text: ''} : null;
+  }
+
   private enter(): void {
     this.script = null;
-    const pressed = this.isPressed && Blockly.FocusableTreeTraverser.findFocusedNode(this.workspace);
-    this.go(pressed instanceof Blockly.BlockSvg ? {block: pressed, text: ''} : this.place);
+    this.go(this.lastPlace ?? this.place);
   }
 
   private focusBlock(block: Block): void {
@@ -110,9 +115,9 @@ export class CodeOutline {
     this.go({block, text: ''});
   }
 
-  /** Makes a block where the keyboard was last, and leads it there. */
+  /** Makes a block where the user was last, and leads the keyboard there. */
   add(block: Element): void {
-    this.focusBlock(placeNew(block, this.workspace, this.place));
+    this.focusBlock(placeNew(block, this.workspace, this.lastPlace));
   }
 
   /** The user was led to a block: there the keyboard goes on. */
@@ -143,19 +148,20 @@ export class CodeOutline {
     const [row, column] = this.find(place);
     const script = place && !place.block.isDeadOrDying() ? place.block.getRootBlock() : this.script;
     this.list(script?.isDeadOrDying() ? null : script);
-    if (this.find(place)[0] < 0) this.place = this.findNear(rows.slice(0, row + 1), column);
+    if (this.find(place)[0] < 0) this.place = this.findNear(rows, row, column);
     if (hasFocus) this.go(this.place);
   }
 
-  /** What is now where the last of these rows was. */
-  private findNear(before: Row[], column: number): Stop | null {
-    if (!before.length) return null;
-    const left = new Map(this.rows.map(({stops}, row) => [keyOf(stops[0]), row]));
-    const last = before.findLastIndex(({stops}) => left.has(keyOf(stops[0])));
-    const row = last < 0 ? -1 : left.get(keyOf(before[last].stops[0]))!;
-    const [above, below] = [this.rows[row], this.rows[row + 1]];
+  /** What is now where a place of the former rows was; null in another sprite's scripts. */
+  private findNear(rows: Row[], row: number, column: number): Stop | null {
+    const now = new Map(this.rows.map(({stops}, at) => [keyOf(stops[0]), at]));
+    const isLeft = ({stops}: Row): boolean => now.has(keyOf(stops[0]));
+    if (row < 0 || !rows.some(isLeft)) return null;
+    const last = rows.slice(0, row + 1).findLastIndex(isLeft);
+    const at = last < 0 ? -1 : now.get(keyOf(rows[last].stops[0]))!;
+    const [above, below] = [this.rows[at], this.rows[at + 1]];
     // Where a reporter was, there is the value that it covered.
-    if (last === before.length - 1) return above.stops[column] ?? above.stops[0];
+    if (last === row) return above.stops[column] ?? above.stops[0];
     const wasLast = this.script && below?.stops[0].block.getRootBlock() !== this.script;
     return ((wasLast ? above : below) ?? above)?.stops[0] ?? null;
   }

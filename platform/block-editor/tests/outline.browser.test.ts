@@ -1,3 +1,4 @@
+import type {BlockSvg} from 'blockly/core';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../../testing/browser';
@@ -180,6 +181,42 @@ test('blocks are moved, and the inputs of a definition used, without a mouse', a
   await page.mouse.click(900, 700, {button: 'right'});
   await page.getByRole('menuitem', {name: 'Paste'}).click();
   expect(await hands.scripts()).toHaveLength(count + 1);
+});
+
+test('a block that is searched for joins where the user was last, unless that is gone', async () => {
+  await page.evaluate(() => {
+    const {library, workspace} = window.bench;
+    const blocks = '<xml><block type="looks_show" x="40" y="40"/><block type="looks_hide" x="40" y="300"/></xml>';
+    library.Xml.domToWorkspace(library.Xml.textToDom(blocks), workspace as any);
+    return window.bench.settle();
+  });
+  const found = (type: string, isGone = false) =>
+    page.evaluate(
+      ([wanted, goes]) => {
+        const [block] = window.bench.workspace.getBlocksByType(wanted);
+        window.bench.workspace.outline!.continueAt(block as BlockSvg);
+        if (goes) block.dispose();
+      },
+      [type, isGone] as const
+    );
+  const search = async () => {
+    await page.evaluate(() => {
+      const {library, workspace} = window.bench;
+      workspace.outline!.add(library.Xml.textToDom('<xml><block type="looks_nextcostume"/></xml>').firstElementChild!);
+    });
+    const scripts = await hands.scripts();
+    await hands.press('Control+z');
+    return scripts.sort();
+  };
+  await found('looks_show');
+  expect(await search()).toEqual(['hide', 'show nextcostume']);
+  await found('looks_show');
+  await hands.click(await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_hide')[0].id));
+  expect(await search()).toEqual(['hide nextcostume', 'show']);
+  await page.mouse.click(900, 600);
+  expect(await search()).toEqual(['hide', 'nextcostume', 'show']);
+  await found('looks_show', true);
+  expect(await search()).toEqual(['hide', 'nextcostume']);
 });
 
 test('names for screen readers follow the language', async () => {
