@@ -6,6 +6,7 @@ import {
   makeCtrl,
   makeProposal,
   makeSnapshotMessage,
+  OTHER_PROJECT,
   PROTOCOL_VERSION,
   validateEnvelope,
   type AssetMessage,
@@ -60,6 +61,8 @@ interface ClientEvents {
   'session-ready': [];
   /** The host has opened the room anew, with a project of its own. */
   restarted: [];
+  /** What was done here last is in no project of the room. */
+  'edits-lost': [];
   /** What the host's project is like after the edit with this number. */
   digest: [state: {seq: number; digest: string}];
   /** Our copy of the project can no longer be vouched for. */
@@ -431,8 +434,10 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       case 'reject': {
         const {clientOpId, reason = ''} = message.payload;
         this.pendingOps = this.pendingOps.filter(pending => pending.clientOpId !== clientOpId);
+        // The other project is on its way.
+        if (reason === OTHER_PROJECT) this.emit('edits-lost');
         // Our copy has it already; the one that may be on its way has not.
-        if (this.lastAppliedSeq !== null) this.emit('resync-needed', reason);
+        else if (this.lastAppliedSeq !== null) this.emit('resync-needed', reason);
         return undefined;
       }
       case 'ctrl':
@@ -508,12 +513,15 @@ export class ClientSession extends EventEmitter<ClientEvents> {
 
   #enter({session, lastOpId = 0}: CtrlPayloads['join-approved']): void {
     this.#isApproved = true;
-    // Another session's host has not got the edits that were meant for its predecessor, and sends its project.
+    // These edits were meant for another project than the one that the host sends now.
     if (this.#session !== undefined && session !== this.#session) {
+      const isSameHost = session?.split(' ')[0] === this.#session.split(' ')[0];
+      const isLost = this.pendingOps.some(({clientOpId}) => clientOpId > lastOpId);
       this.pendingOps = [];
       this.lastAppliedSeq = null;
       this.#buffer.clear();
-      this.emit('restarted');
+      if (!isSameHost) this.emit('restarted');
+      else if (isLost) this.emit('edits-lost');
     }
     this.#session = session;
     // What the host has is in its project, which comes, or among the edits that we have missed.

@@ -33,10 +33,10 @@ const runsCode = (address: string): boolean => runsCodeOfBlocks(address === 'pat
 /** What the page around the service does for it. */
 export interface EditorPage {
   createPeer: CreatePeer;
-  /** Shows a project that came from the room. If it is another one than the one shown now, that is kept safe. */
+  /** Shows a project that came from the room, which may be another one than the one shown now. */
   openProject(
     project: Uint8Array,
-    options: {roomId: string; isOther: boolean; targetIds: Snapshot['targetIds']}
+    options: {roomId: string; isOther: boolean; mustKeep: boolean; targetIds: Snapshot['targetIds']}
   ): Promise<void>;
   /** Chooses a costume or sound in the shown tab, for this user alone. */
   showItem?(index: number): void;
@@ -93,6 +93,10 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   /** Of the room's project. The host gives it, and a new one to each other project. */
   #projectId: string | undefined;
   #isSharing = false;
+  /** The host needs the project as it is: this page is covered until it goes on. */
+  #isHeld = false;
+  /** The project here has something that the room's one lacks. */
+  #hasLostEdits = false;
   /** One that is still being read. */
   #opening: Promise<void> | null = null;
   #isResyncing = false;
@@ -268,20 +272,20 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     });
     session.on('resync-needed', reason => {
       log.warn('The project is asked for anew:', reason);
+      this.#isHeld = false;
       void resync();
     });
-    let isHeld = false;
     const release = (): void => {
       // Otherwise the page is covered until another copy of the project is there.
-      if (isHeld && session.lastAppliedSeq !== null) this.emit('project-sync-apply-complete');
-      isHeld = false;
+      if (this.#isHeld && session.lastAppliedSeq !== null) this.emit('project-sync-apply-complete');
+      this.#isHeld = false;
     };
     session.on('edits-held', async () => {
-      isHeld = true;
+      this.#isHeld = true;
       await this.page!.finishEdits();
       if (this.#room !== room) return;
       room.capture.flush();
-      if (isHeld) this.emit('project-sync-apply-start');
+      if (this.#isHeld) this.emit('project-sync-apply-start');
       session.confirmHeld();
     });
     session.on('edits-released', release);
@@ -315,6 +319,9 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       if (!this.#hasOpenedProject) return;
       this.#hasOpenedProject = false;
       this.emit('notice', {kind: 'room-restarted'});
+    });
+    session.on('edits-lost', () => {
+      this.#hasLostEdits = true;
     });
     session.on('join-denied', reason => {
       this.emit('approval-resolved');
@@ -461,7 +468,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       // This copy may have been made before them. The host gives them back.
       if (!isOther) this.#tellOwnEdits();
       const findItem = this.#rememberItem();
-      await this.page!.openProject(project, {roomId: this.roomId!, isOther, targetIds});
+      const mustKeep = isOther || this.#hasLostEdits;
+      await this.page!.openProject(project, {roomId: this.roomId!, isOther, mustKeep, targetIds});
       if (this.#room !== room) return;
       const item = isOther ? -1 : findItem();
       if (item >= 0) this.page!.showItem?.(item);
@@ -469,8 +477,10 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       this.#projectId = projectId;
       if (room) room.applier.isElsewhere = false;
       if (hasLeft && !this.isHost) this.emit('notice', {kind: 'project-left'});
+      else if (this.#hasLostEdits) this.emit('notice', {kind: 'edits-lost'});
+      this.#hasLostEdits = false;
     } finally {
-      this.emit('project-sync-apply-complete');
+      if (!this.#isHeld) this.emit('project-sync-apply-complete');
     }
     this.emit('request-workspace-reattach');
     this.setActivity({});
@@ -645,7 +655,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.isConnected = false;
     this.isHost = false;
     this.roomId = null;
-    this.#hasOpenedProject = this.#isSharing = false;
+    this.#hasOpenedProject = this.#isSharing = this.#isHeld = this.#hasLostEdits = false;
     this.#refused.clear();
     this.#given.clear();
     this.#codeAnswer = null;

@@ -31,6 +31,7 @@ const LONG = 5000;
 const notices = {
   'project-opened': messages.projectOpened,
   'project-left': messages.projectLeft,
+  'edits-lost': messages.editsLost,
   'room-restarted': messages.restarted,
   'extension-not-shared': messages.notShared
 };

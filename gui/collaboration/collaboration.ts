@@ -86,6 +86,8 @@ export type CollabNotice =
   | {kind: 'extension-not-shared'; name: string}
   /** The room goes on with another project, which is shown now. */
   | {kind: 'project-left'}
+  /** It goes on without what was done here last. */
+  | {kind: 'edits-lost'}
   /** The host has come back with a project that has nothing of what was done here since. */
   | {kind: 'room-restarted'};
 

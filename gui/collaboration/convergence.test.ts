@@ -784,3 +784,37 @@ test('nothing that members do is lost while the host builds the project from its
   expect(built).toBeGreaterThan(20);
   for (const {loads} of others) expect(loads).toEqual([true, false]);
 });
+
+test('who joins, or has been away, while the host builds the project from its text, loses nothing without a word', async () => {
+  const network = new TestNetwork();
+  const [host, away] = [await enter(network, true), await enter(network)];
+  const notices: string[] = [];
+  away.service.on('notice', ({kind}) => notices.push(kind));
+  const applyText = (): Promise<void> =>
+    host.service.holdEdits(async () => {
+      const project = await host.vm.saveProjectSb3('uint8array', {wholeBlocks: true});
+      await new Promise(resolve => setTimeout(resolve, 3000));
+      await host.vm.loadProject(project, {isSameProject: true});
+    });
+  const applying = applyText();
+  const joining = enter(network);
+  await pass(100);
+  network.cut(away.service.getCurrentUserId()!);
+  new RandomEditor(away.vm, seededRandom(1)).build();
+  const joined = await joining;
+  await complete(applying);
+  // Once more, before everybody has that copy.
+  const again = applyText();
+  const editor = new RandomEditor(joined.vm, seededRandom(2), () => joined.isCovered);
+  let built = 0;
+  for (let i = 0; i < 50; i++) {
+    if (editor.build()) built++;
+    await pass(160);
+  }
+  await complete(again);
+  await pass(5000);
+  await showing(joined, away);
+  for (const member of [joined, away]) expect(difference(host, member)).toEqual([]);
+  expect(notices).toEqual(['edits-lost']);
+  expect(linesOf(host).filter(line => line.includes('motion_movesteps'))).toHaveLength(built);
+});

@@ -19,11 +19,11 @@ const LONGEST_TYPING = 10_000;
 export const createEditorPage = (store: Store<AppState>): EditorPage => ({
   createPeer,
 
-  async openProject(project, {roomId, isOther, targetIds}) {
+  async openProject(project, {roomId, isOther, mustKeep, targetIds}) {
     await whenShowing(store);
     const {vm} = store.getState().scratchGui;
     const edited = vm.editingTarget?.id;
-    const mustKeep = isOther && hasWorkToLose(store.getState());
+    const isKept = !mustKeep || !hasWorkToLose(store.getState());
     // Few points of one title are kept: those of the room's projects must not push out the one of what was here before.
     const isOfRoom = store.getState().scratchGui.projectTitle === roomId;
     const isOpen = await replaceProject(
@@ -33,7 +33,7 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
           ? // Saving must never write the room's project into the user's own file.
             {title: roomId, file: null, isUnsaved: true, isOnlyHere: true}
           : null,
-      {isKept: !mustKeep, safetyTitle: mustKeep && !isOfRoom ? 'Before joining collaboration' : undefined}
+      {isKept, safetyTitle: isKept || isOfRoom ? undefined : 'Before joining collaboration'}
     );
     if (!isOpen) throw new Error('Another project was opened meanwhile');
     if (edited) vm.setEditingTarget(edited);

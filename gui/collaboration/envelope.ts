@@ -149,6 +149,8 @@ export type PresenceMessage = Message<'presence', PresencePayloads>;
 export type Envelope = Op | Proposal | Reject | Ctrl | SnapshotMessage | AssetMessage | PresenceMessage;
 
 export const PROTOCOL_VERSION = 1;
+/** Why an edit is refused that was made to a project which the room has left. */
+export const OTHER_PROJECT = 'the room has another project';
 
 function makeEnvelope(kind: Envelope['kind'], type: string, payload: object, extras?: object): any {
   return {v: PROTOCOL_VERSION, kind, type, ts: Date.now(), payload: defined(payload), ...extras};

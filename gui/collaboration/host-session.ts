@@ -7,6 +7,7 @@ import {
   makeCtrl,
   makeOp,
   makeReject,
+  OTHER_PROJECT,
   PROTOCOL_VERSION,
   type AssetMessage,
   type CtrlPayloads,
@@ -95,6 +96,8 @@ export class HostSession extends EventEmitter<HostEvents> {
   readonly #busy = new Set<string>();
   #onHeld: (() => void) | null = null;
   #isHeld = false;
+  /** What came since then, from whom. */
+  readonly #postponed: Array<[from: string, message: Envelope]> = [];
   #ownOps = 0;
   #isStarted = false;
   readonly #stops: Array<() => void>;
@@ -110,6 +113,9 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#stops = [
       transport.listen('message', (from, message) => this.#receive(from, message)),
       transport.listen('peer-disconnected', id => {
+        // Edits among it are proposed again with the next connection.
+        const rest = this.#postponed.filter(([from]) => from !== id);
+        this.#postponed.splice(0, Infinity, ...rest);
         this.#forgetRequest(id);
         this.#remove(id);
       })
@@ -190,7 +196,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     if (clientOpId <= (this.#lastOf.get(from) ?? 0)) return;
     this.#lastOf.set(from, clientOpId);
     if (this.#behind.has(from)) {
-      this.#transport.send(from, makeReject(clientOpId, 'the room has another project'));
+      this.#transport.send(from, makeReject(clientOpId, OTHER_PROJECT));
       return;
     }
     const edit = this.#followOthers(from, type, payload, seen);
@@ -251,9 +257,15 @@ export class HostSession extends EventEmitter<HostEvents> {
   // Messages
 
   #receive(from: string, message: Envelope): void {
-    if (message.kind === 'ctrl') return this.#control(from, message);
-    if (!this.isClientApproved(from)) return;
+    if (message.kind !== 'ctrl' && !this.isClientApproved(from)) return undefined;
+    // The project stays as it is: also for whoever comes now, or has not waited.
+    if (this.#isHeld && !this.#busy.has(from) && message.kind !== 'presence') {
+      this.#postponed.push([from, message]);
+      return undefined;
+    }
     switch (message.kind) {
+      case 'ctrl':
+        return this.#control(from, message);
       case 'propose':
         return this.#consider(from, message);
       case 'snapshot':
@@ -310,8 +322,14 @@ export class HostSession extends EventEmitter<HostEvents> {
   }
 
   release(): void {
-    if (this.#isHeld) this.#broadcast(makeCtrl('edits-released', {}));
+    if (!this.#isHeld) return;
+    this.#broadcast(makeCtrl('edits-released', {}));
+    this.#goOn();
+  }
+
+  #goOn(): void {
     this.#isHeld = false;
+    for (const [from, message] of this.#postponed.splice(0)) this.#receive(from, message);
   }
 
   submitLocalPresence(message: PresenceMessage): void {
@@ -323,9 +341,9 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#projectSeq = ++this.seq;
     this.opLog.length = this.#logSize = 0;
     this.#drawings.forget();
-    this.#isHeld = false;
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
+    this.#goOn();
   }
 
   /** Tells everybody what the project was like after the last edit. */

@@ -42,6 +42,11 @@ export const messages = {
     id: 'gui.collaboration.projectLeft',
     defaultMessage: 'Another project was opened in the room. What you had here is in the restore points.'
   },
+  editsLost: {
+    id: 'gui.collaboration.editsLost',
+    defaultMessage:
+      'The host changed the project meanwhile. What you did last could not be added. What you had here is in the restore points.'
+  },
   restarted: {
     id: 'gui.collaboration.restarted',
     defaultMessage: 'The host has opened the room again. What you had here is in the restore points.'
