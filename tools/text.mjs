@@ -2,7 +2,7 @@
 // node tools/text.mjs FOLDER FILE   builds a project file from such a folder, and names everything that is wrong in it
 // What the folder holds besides the project stays.
 import {promises as fs, existsSync, readFileSync, statSync, writeFileSync} from 'node:fs';
-import {resolve} from 'node:path';
+import {isAbsolute, relative, resolve} from 'node:path';
 import {load, setUp} from './setup.mjs';
 
 const [from, to] = process.argv.slice(2);
@@ -16,10 +16,18 @@ const print = console.error;
 for (const channel of ['warn', 'error']) console[channel] = () => {};
 const {writeProjectToPlinkenTree, buildSb3FromPlinkenTree} = await load('text-language/index.ts');
 
+/** A stranger's folder may have links to files of the user's, which nobody wants in a project. */
+async function readInside(path, encoding) {
+  const way = relative(await fs.realpath(from), await fs.realpath(path));
+  if (!way.startsWith('..') && !isAbsolute(way)) return fs.readFile(path, encoding);
+  print(`${path} is a link that leads out of the folder`);
+  return process.exit(2);
+}
+
 if (statSync(from).isDirectory()) {
   const problems = [];
   const project = await buildSb3FromPlinkenTree({
-    fs: {promises: fs},
+    fs: {promises: {...fs, readFile: readInside}},
     dir: resolve(from),
     onProblems: found => problems.push(...found)
   });

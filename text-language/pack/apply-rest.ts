@@ -80,8 +80,9 @@ async function takeFile<T extends {md5ext?: string; file?: string}>(
   {fs, root, assets, pause}: ProjectBuild,
   {file, ...record}: T
 ): Promise<Omit<T, 'file'>> {
-  const isInside = file && !relativePath(root, joinPath(root, file)).startsWith('..');
-  const data = isInside ? await fs.readFile(joinPath(root, file)).catch(() => null) : null;
+  // The text may be a stranger's, and Git's own folder has the user's logins.
+  const isOfProject = file && !/^(\.\.|\.git(\/|$))/i.test(relativePath(root, joinPath(root, file)));
+  const data = isOfProject ? await fs.readFile(joinPath(root, file)).catch(() => null) : null;
   if (!data) return record;
   const md5ext = `${await contentId(data, pause)}.${file!.slice(file!.lastIndexOf('.') + 1)}`;
   assets.set(md5ext, {path: file!, data});

@@ -307,6 +307,14 @@ it('makes no folder that Git takes for a repository, and keeps the names', async
   ]);
   const {json} = await buildProject({fs, dir: '/home/p'});
   expect(JSON.parse(json).customAssets.map(({name}: {name: string}) => name)).toEqual(names);
+
+  // Nor does a stranger's text bring the user's own Git settings into the project.
+  const strange = new MemoryFiles({
+    '/home/p/.git/config': 'token',
+    '/home/p/.project/rest.json': '{"customAssets": [{"name": "a", "file": "x/../.git/config"}]}'
+  });
+  const {assets} = await buildProject({fs: strange, dir: '/home/p'});
+  expect(assets.map(({fileContent}) => new TextDecoder().decode(fileContent as Uint8Array))).not.toContain('token');
 });
 
 it('keeps one message whose name scripts write in other letters', async () => {
