@@ -25,7 +25,10 @@ beforeEach(() => {
   vi.useFakeTimers({toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance']});
   vi.spyOn(vmLog, 'warn').mockImplementation(() => {});
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 /** Lets time pass. Packing and reading of projects go on outside of it. */
 async function pass(milliseconds: number): Promise<void> {
