@@ -111,13 +111,21 @@ export class PenLayer {
       this.#fine = null;
     } else if (!this.#fine) {
       this.#replaceFine(this.#fineSize, this.#plain, view);
-    } else if (!isSameStage) {
-      this.#replaceFine(this.#fineSize, this.#fine, before);
-    } else if (this.#fineSize[0] > this.#fine.width) {
-      // Every copy smooths the picture. While somebody widens the canvas step by step, there are few.
-      const times = 2 ** Math.ceil(Math.log2(this.#fineSize[0] / this.#fine.width));
-      const {width, height} = this.#fine;
-      this.#replaceFine([Math.min(times * width, most), Math.min(times * height, most)], this.#fine, view);
+    } else {
+      // Every copy at another density smooths the picture. While somebody widens the canvas or the stage step by step,
+      // there are few.
+      const {width, height} = this.#fine,
+        [least] = this.#fineSize;
+      const across = (width * (view.right - view.left)) / (before.right - before.left),
+        up = (height * (view.top - view.bottom)) / (before.top - before.bottom);
+      const times = Math.max(1, 2 ** Math.ceil(Math.log2(least / Math.round(across))));
+      if (!isSameStage && across > 4 * least) {
+        // A much larger stage would take up the memory of the graphics card.
+        this.#replaceFine(this.#fineSize, this.#fine, before);
+      } else if (!isSameStage || times > 1) {
+        const [columns, rows] = [across, up].map(side => clamp(times * Math.round(side), 1, most));
+        this.#replaceFine([columns, rows], this.#fine, before);
+      }
     }
     this.#applyPlaces();
   }
