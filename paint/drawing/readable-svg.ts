@@ -28,7 +28,7 @@ export function makeReadable(root: SVGSVGElement): void {
       const symbol = findElement(root, use.href.baseVal.slice(1));
       if (symbol?.localName === 'symbol') placeSymbol(symbol, use);
     }
-    for (const drawing of root.querySelectorAll('svg')) placeDrawing(drawing);
+    placeDrawings([...root.querySelectorAll('svg')]);
     for (const mask of root.querySelectorAll('mask')) cutMask(mask);
     if (root.querySelector('pattern')) {
       const shapes = root.querySelectorAll<SVGGraphicsElement>(SHAPES);
@@ -64,20 +64,26 @@ function copyAttributes(from: Element, to: Element, names: readonly string[]): v
   for (const name of names) if (from.hasAttribute(name)) to.setAttribute(name, from.getAttribute(name)!);
 }
 
-function placeDrawing(drawing: SVGSVGElement): void {
-  const outer = (drawing.parentNode as SVGGraphicsElement).getScreenCTM?.();
-  const inner = drawing.getScreenCTM();
-  // Without a size, nothing of it is seen.
-  if (!outer || !inner || outer.a * outer.d === outer.b * outer.c) return;
-  const {a, d, e, f} = outer.inverse().multiply(inner);
-  const {x, y, width, height} = drawing.viewBox.baseVal;
-  if (width && height) {
-    drawing.setAttribute('width', String(a * width));
-    drawing.setAttribute('height', String(d * height));
+function placeDrawings(drawings: readonly SVGSVGElement[]): void {
+  // First measured, then changed: in turns, the browser would lay out the whole picture for each.
+  const places = drawings.map(drawing => {
+    const outer = (drawing.parentNode as SVGGraphicsElement).getScreenCTM?.();
+    const inner = drawing.getScreenCTM();
+    // Without a size, nothing of it is seen.
+    return outer && inner && outer.a * outer.d !== outer.b * outer.c ? outer.inverse().multiply(inner) : null;
+  });
+  for (const [i, drawing] of drawings.entries()) {
+    if (!places[i]) continue;
+    const {a, d, e, f} = places[i];
+    const {x, y, width, height} = drawing.viewBox.baseVal;
+    if (width && height) {
+      drawing.setAttribute('width', String(a * width));
+      drawing.setAttribute('height', String(d * height));
+    }
+    const place = create('g', {transform: `translate(${e + a * x} ${f + d * y})`});
+    drawing.replaceWith(place);
+    place.append(drawing);
   }
-  const place = create('g', {transform: `translate(${e + a * x} ${f + d * y})`});
-  drawing.replaceWith(place);
-  place.append(drawing);
 }
 
 /** Black shapes are holes in the white ones below them. The library takes all of them for what is seen. */
@@ -170,7 +176,7 @@ function placePattern(root: SVGSVGElement, shape: SVGGraphicsElement, at: number
     copyAttributes(pattern, drawing, FRAMING);
     drawing.append(content);
     picture.append(drawing);
-    placeDrawing(drawing as SVGSVGElement);
+    placeDrawings([drawing as SVGSVGElement]);
   } else {
     picture.append(content);
   }
