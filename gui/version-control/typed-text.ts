@@ -2,6 +2,7 @@ import {randomId} from '../../common/random-id';
 import {conflictLabels} from './conflict-labels';
 import {mergeFile} from './merge-file';
 import type {FileSystem} from './files/file-system';
+import {GIVEN_UP, TYPED} from './files/places';
 import {noteText} from './files/whose-history';
 import {exists, getFs, REPO_DIR, repoExists} from './history/repository';
 import {toText} from './text-merge';
@@ -10,11 +11,7 @@ import {changeTree} from './unapplied';
 /** By path, text that nobody has saved yet, with what the file held before. */
 export type TypedText = Record<string, {base: string; text: string}>;
 
-/** Beside the repository: it must not travel in project files. */
-const FILE = '/typed.json';
 const page = randomId();
-/** Has the page whose user was the last to leave without his text. */
-const GIVEN_UP = 'vn:text-given-up';
 /** Those files in which there can be no text of the page before this one. */
 let recovered: FileSystem | null = null;
 
@@ -23,8 +20,8 @@ export async function keepTypedText(files: TypedText): Promise<void> {
   await recoverTypedText();
   const {promises} = getFs();
   if (Object.keys(files).length) await noteText(promises);
-  if (Object.keys(files).length) await promises.writeFile(FILE, JSON.stringify({page, files}));
-  else await promises.rm(FILE, {force: true});
+  if (Object.keys(files).length) await promises.writeFile(TYPED, JSON.stringify({page, files}));
+  else await promises.rm(TYPED, {force: true});
 }
 
 /** The user leaves, and knows that his text is not saved. */
@@ -37,12 +34,12 @@ export const giveUpTypedText = (): void => localStorage.setItem(GIVEN_UP, page);
 export async function recoverTypedText(): Promise<void> {
   const {promises} = getFs();
   if (recovered === promises) return;
-  const note = (await exists(FILE)) ? await promises.readFile(FILE, 'utf8') : null;
+  const note = (await exists(TYPED)) ? await promises.readFile(TYPED, 'utf8') : null;
   recovered = promises;
   if (note === null) return;
   const former: {page: string; files: TypedText} = JSON.parse(note);
   await promises.atomically(async () => {
-    await promises.rm(FILE);
+    await promises.rm(TYPED);
     if (former.page === localStorage.getItem(GIVEN_UP) || !(await repoExists())) return;
     await changeTree(async () => {
       for (const [path, {base, text}] of Object.entries(former.files)) {

@@ -1,9 +1,8 @@
 import type {FileSystem} from './files/file-system';
 import {isTreeOfOther, rateAsOwn} from './files/whose-history';
-import {getFs, GIT_DIR, git, here, leaveRepository, readBlob, REPO_DIR} from './history/repository';
+import {UNAPPLIED} from './files/places';
+import {getFs, git, here, leaveRepository, readBlob, REPO_DIR} from './history/repository';
 import {isEqual} from './text-merge';
-
-const FILE = `${GIT_DIR}/unapplied.json`;
 
 /** What the running project has in place of a file of the working tree. */
 export interface ProjectSide {
@@ -18,7 +17,7 @@ export type Unapplied = Map<string, ProjectSide>;
 
 const readNote = (): Promise<string> =>
   getFs()
-    .promises.readFile(FILE, 'utf8')
+    .promises.readFile(UNAPPLIED, 'utf8')
     .catch(() => '{}');
 
 export const readUnapplied = async (): Promise<Unapplied> => new Map(Object.entries(JSON.parse(await readNote())));
@@ -26,8 +25,8 @@ export const readUnapplied = async (): Promise<Unapplied> => new Map(Object.entr
 export async function keepUnapplied(files: Unapplied): Promise<void> {
   const {promises} = getFs();
   const note = JSON.stringify(Object.fromEntries(files));
-  if (!files.size) await promises.rm(FILE, {force: true});
-  else if (note !== (await readNote())) await promises.writeFile(FILE, note);
+  if (!files.size) await promises.rm(UNAPPLIED, {force: true});
+  else if (note !== (await readNote())) await promises.writeFile(UNAPPLIED, note);
 }
 
 /** A copy of the working tree in which every file is as the running project has it. */

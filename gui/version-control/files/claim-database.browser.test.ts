@@ -30,6 +30,9 @@ it('gives each window the database of its project, else one that holds nothing o
     await commit('ovelt-git', 'Fish.sb3', []);
     await commit('ovelt-git-2', 'Crab.sb3', ['Crab.sb3']);
     await commit('ovelt-git-3', 'Squid.sb3', []);
+    // Somebody has looked at the text of a project that he never saved.
+    const begun = {HEAD: 'ref: refs/heads/main', 'refs/heads/main': 'first', 'first-heads.json': '["first"]'};
+    await bench.filesIn('ovelt-git-4').apply('/repo/.git', new Map(Object.entries(begun)));
   });
 
   // What the crab's database holds is in its file, too.
@@ -53,10 +56,12 @@ it('gives each window the database of its project, else one that holds nothing o
     return [await bench.hasDatabase(), await bench.claimDatabase()];
   });
   expect(names).toEqual([true, 'ovelt-git-3']);
-  const third = await open();
-  const other = await third.evaluate(() => {
-    bench.show('Squid.sb3');
-    return bench.claimDatabase({mayAsk: false});
-  });
-  expect(other).toBe('ovelt-git-2');
+  for (const spare of ['ovelt-git-2', 'ovelt-git-4']) {
+    const further = await open();
+    const other = await further.evaluate(() => {
+      bench.show('Squid.sb3');
+      return bench.claimDatabase({mayAsk: false});
+    });
+    expect(other).toBe(spare);
+  }
 });

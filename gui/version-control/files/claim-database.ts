@@ -2,7 +2,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
 import {FileSystem} from './file-system';
-import {FIRST_HEADS, REPO_DIR, SAVED_HEADS} from './places';
+import {FIRST_HEADS, GIVEN_UP, REPO_DIR, SAVED_HEADS, TYPED, UNAPPLIED} from './places';
 import {readHeadList, readHeads} from './heads';
 import {askWhose, forgetProjects, hasOwner, mayBelong, rateAsOwn} from './whose-history';
 
@@ -113,7 +113,7 @@ async function takeFree(): Promise<Held> {
   const spare = await take(async files => Number(await isSpare(files)));
   if (spare) {
     const files = new FileSystem(new DatabaseFileStore(async () => spare.name));
-    await files.rm(REPO_DIR, {recursive: true, force: true});
+    for (const path of [REPO_DIR, TYPED]) await files.rm(path, {recursive: true, force: true});
     await forgetProjects(files);
     return spare;
   }
@@ -129,8 +129,8 @@ async function takeFree(): Promise<Held> {
 async function isSpare(files: FileSystem): Promise<boolean> {
   const paths = await files.listFiles(REPO_DIR);
   if (!paths.length) return true;
-  const notes = ['unapplied.json', 'pending-merge.json', 'packed-refs'].map(name => `.git/${name}`);
-  if (paths.some(path => notes.includes(path)) || (await files.readdir('/')).includes('typed.json')) return false;
+  const notes = ['pending-merge.json', 'packed-refs'].map(name => `.git/${name}`);
+  if (paths.some(path => notes.includes(path)) || (await hasWaitingText(files))) return false;
   const lists = [SAVED_HEADS, ...((await hasOwner(files)) ? [] : [FIRST_HEADS])];
   const kept = await Promise.all(lists.map(list => readHeadList(files, list)));
   const heads = await readHeads(files);
@@ -142,6 +142,21 @@ async function isSpare(files: FileSystem): Promise<boolean> {
     if (isOther && (await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > latest) return false;
   }
   return true;
+}
+
+async function hasWaitingText(files: FileSystem): Promise<boolean> {
+  const read = async (path: string): Promise<any> => JSON.parse(await files.readFile(path, 'utf8').catch(() => 'null'));
+  const typed: {page: string} | null = await read(TYPED);
+  if (typed && typed.page !== localStorage.getItem(GIVEN_UP)) return true;
+  const timeOf = async (path: string): Promise<number> =>
+    (await files.stat(path).catch(() => null))?.mtimeMs ?? Infinity;
+  const latest = await timeOf(UNAPPLIED);
+  const noted: Record<string, {applied?: string}> = (await read(UNAPPLIED)) ?? {};
+  // Text that has become the project is noted, too, where that writes it in another way.
+  for (const [path, {applied}] of Object.entries(noted)) {
+    if (!applied || (await timeOf(`${REPO_DIR}/${path}`)) > latest) return true;
+  }
+  return false;
 }
 
 /** For as long as the page is there, or until it is released. Null when others have it. */

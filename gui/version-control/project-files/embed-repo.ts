@@ -11,6 +11,7 @@ import {isData, readSettings} from './foreign-repository';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase} from '../files/claim-database';
+import {UNAPPLIED} from '../files/places';
 import {isKnownAsOwn, isOwnHistory, isTreeOf, noteFile, noteHistory, noteTree} from '../files/whose-history';
 import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES} from '../history/tree-limits';
@@ -21,8 +22,6 @@ import {isEqual, isTextFile, toText} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';
-/** Says which text of the tree is not part of the project. */
-const UNAPPLIED = '.git/unapplied.json';
 const CONFIG = '.git/config';
 
 /** The repository as a project file carries it. */
@@ -111,7 +110,7 @@ export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<bool
 /** Whether the present repository has all that the one of a project file has, and commits that are nowhere else. */
 export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
   const files = embeddedFiles(archive).map(entry => ({entry, path: entry.name.slice(REPOSITORY.length)}));
-  if (files.some(({path}) => path === UNAPPLIED) || !(await countUnsavedCommits())) return false;
+  if (files.some(({path}) => `${REPO_DIR}/${path}` === UNAPPLIED) || !(await countUnsavedCommits())) return false;
   const refs = files.filter(({path}) => /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(path));
   const texts = await Promise.all(refs.map(({entry}) => entry.read().then(toText, () => '')));
   const heads = texts.join('\n').match(/\b[0-9a-f]{40}\b/g) ?? [];
