@@ -287,8 +287,9 @@ export const pushingApart = new NamedPoint((script: Block): void => {
   for (const end of blocks.flatMap(block => block.getConnections_(false))) {
     for (const other of neighboursOf(end, Blockly.config.snapRadius)) {
       if (own.has(other.getSourceBlock()) || (end.isConnected() && other.isConnected())) continue;
-      if (end.isSuperior()) other.bumpAwayFrom(end, false);
-      else if (!other.getSourceBlock().isDragging()) end.bumpAwayFrom(other, true);
+      // Always downwards: for a script that was edited itself the library would do it upwards, over the other one.
+      if (end.isSuperior()) other.bumpAwayFrom(end);
+      else if (!other.getSourceBlock().isDragging()) end.bumpAwayFrom(other);
     }
   }
 });

@@ -249,6 +249,16 @@ describe('fields', () => {
     await hands.scripts();
   });
 
+  test('a script that is edited close below another one never comes to lie over it', async () => {
+    await load(`${move('a')}
+      <block type="looks_say" id="low" x="40" y="120">${value('MESSAGE', 'text', 'TEXT', 'hi', 'text')}</block>`);
+    await hands.click('text', 'TEXT');
+    await page.keyboard.type('hello');
+    await hands.press('Enter');
+    const top = await page.evaluate(() => window.bench.workspace.getBlockById('low')!.getRelativeToSurfaceXY().y);
+    expect(top).toBeGreaterThan(120);
+  });
+
   /** It slides there. */
   const panelInPlace = () =>
     page.locator('.blocklyDropDownDiv').evaluate(box => Promise.all(box.getAnimations().map(({finished}) => finished)));
