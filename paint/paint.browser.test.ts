@@ -188,6 +188,11 @@ test('what the editor reports looks as what it opened', async () => {
       `<path d="M0 0h90v9z"/><switch><foreignObject requiredExtensions="x"/><path d="M0 20h90v9z"/></switch><switch><g/><a href="#x"><circle r="30"/></a></switch>`
     ],
     [
+      'a clip in shares of what it cuts',
+      `<clipPath id="p" clipPathUnits="objectBoundingBox"><circle cx=".5" cy=".5" r=".5"/></clipPath>
+        <path d="M10 10h60v40h-60z" clip-path="url(#p)"/>`
+    ],
+    [
       'a mask with a hole',
       `<mask id="n" fill="black"><rect width="100%" height="100%" fill="#fff"/><circle cx="40" cy="40" r="20"/></mask>
         <path d="M10 10h70v60h-70z" mask="url(#n)"/>`

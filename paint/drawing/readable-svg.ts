@@ -9,6 +9,7 @@ type Fill = SVGPatternElement | SVGGradientElement;
 type Area = Pick<DOMRect, 'x' | 'y' | 'width' | 'height'>;
 
 const FILLS = 'pattern, linearGradient, radialGradient';
+const SCALED_CLIP = 'clipPath[clipPathUnits="objectBoundingBox"]';
 const SHAPES = 'path, rect, circle, ellipse, polygon, polyline';
 
 /**
@@ -19,7 +20,7 @@ const SHAPES = 'path, rect, circle, ellipse, polygon, polyline';
 export function makeReadable(root: SVGSVGElement): void {
   for (const choice of root.querySelectorAll('switch')) choose(choice);
   for (const fill of root.querySelectorAll<Fill>(FILLS)) completeFill(root, fill);
-  if (!root.querySelector('a, svg, symbol, mask, pattern')) return;
+  if (!root.querySelector(`a, svg, symbol, mask, pattern, ${SCALED_CLIP}`)) return;
   // Only there things have a place and a size.
   getSandbox().append(root);
   try {
@@ -30,6 +31,11 @@ export function makeReadable(root: SVGSVGElement): void {
     }
     placeDrawings([...root.querySelectorAll('svg')]);
     for (const mask of root.querySelectorAll('mask')) cutMask(mask);
+    if (root.querySelector(SCALED_CLIP)) {
+      root
+        .querySelectorAll<SVGGraphicsElement>(`g, image, text, ${SHAPES}`)
+        .forEach((item, i) => placeClip(root, item, i));
+    }
     if (root.querySelector('pattern')) {
       const shapes = root.querySelectorAll<SVGGraphicsElement>(SHAPES);
       shapes.forEach((shape, i) => placePattern(root, shape, i));
@@ -112,6 +118,25 @@ function cutMask(mask: Element): void {
 }
 
 const [BLACK, WHITE] = ['rgb(0, 0, 0)', 'rgb(255, 255, 255)'];
+
+/** Clips in shares of what they cut get its size. */
+function placeClip(root: Element, item: SVGGraphicsElement, at: number): void {
+  const clip = findElement(root, /^url\("#(.+)"\)/.exec(getComputedStyle(item).clipPath)?.[1]);
+  if (!clip?.matches(SCALED_CLIP)) return;
+  const {x, y, width, height} = item.getBBox();
+  const id = `clip-${at}`;
+  const own = create('clipPath', {id});
+  for (const shape of clip.children) {
+    const placed = shape.cloneNode(true) as Element;
+    placed.setAttribute(
+      'transform',
+      `matrix(${width} 0 0 ${height} ${x} ${y}) ${shape.getAttribute('transform') ?? ''}`
+    );
+    own.append(placed);
+  }
+  item.before(own);
+  item.style.clipPath = `url(#${id})`;
+}
 
 /** What a pattern or gradient does not say itself, another one may say for it, which in turn may name a third. */
 function completeFill(root: Element, fill: Fill): void {
