@@ -22,7 +22,7 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
 
   let mayWrite = true;
   /** Whoever pastes what this project has already is asked nothing. */
-  let own = {text: '', project: -1};
+  let own = {text: '', project: -1, isWritten: true};
   points.copying.instead((copy, ...given) => {
     const before = library.clipboardXml_;
     copy(...given);
@@ -32,12 +32,15 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     const extensions = neededExtensions(element, extensionManager.getExtensionURLs(), id =>
       extensionManager.isExtensionLoaded(id)
     );
-    own = {text: writeBlocks({element, extensions}, Xml), project: vm.lastLoad.number};
-    navigator.clipboard?.writeText(own.text).catch(async () => {
-      // Once refused, the system would ask the user again and again. A window without the focus may write later.
-      const {state} = await navigator.permissions.query({name: 'clipboard-write' as PermissionName});
-      mayWrite = state === 'granted';
-    });
+    const copied = {text: writeBlocks({element, extensions}, Xml), project: vm.lastLoad.number, isWritten: false};
+    own = copied;
+    Promise.resolve(navigator.clipboard?.writeText(own.text))
+      .finally(() => (copied.isWritten = true))
+      .catch(async () => {
+        // Once refused, the system would ask the user again and again. A window without the focus may write later.
+        const {state} = await navigator.permissions.query({name: 'clipboard-write' as PermissionName});
+        mayWrite = state === 'granted';
+      });
   });
 
   // The context menu pastes these without a question, into another project too.
@@ -67,7 +70,8 @@ export function systemBlocksClipboard(library: ScratchBlocks, vm: VM, isCovered:
     )
       return;
     event.preventDefault();
-    const text = event.clipboardData?.getData('text/plain') ?? '';
+    // Who presses the keys quickly is ahead of the system.
+    const text = own.isWritten ? (event.clipboardData?.getData('text/plain') ?? '') : own.text;
     const copied = readBlocks(text, Xml.textToDom);
     const {urls = {}, ids = []} = copied?.extensions ?? {};
     // What the text says that its blocks need may be less than they do.

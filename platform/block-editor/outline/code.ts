@@ -53,9 +53,10 @@ export class CodeOutline {
     workspace.getInjectionDiv().addEventListener('focusin', ({target}) => {
       this.isPressed ||= workspace.getParentSvg().contains(target as Node);
     });
-    root.addEventListener('focusin', () => {
+    root.addEventListener('focusin', ({target}) => {
       // Windows give the focus back to the entry that had it.
-      if (!this.ring.isShown && this.rows.length + workspace.getTopBlocks(false).length) this.enter();
+      const isComing = target === root || !this.ring.isShown;
+      if (isComing && this.rows.length + workspace.getTopBlocks(false).length) this.enter();
     });
     root.addEventListener('focusout', ({relatedTarget}) => {
       if (root.contains(relatedTarget as Node | null)) return;

@@ -28,8 +28,8 @@ export class PaletteOutline {
     private readonly place: (block: Element) => void
   ) {
     const {root} = this;
-    root.addEventListener('focusin', () => {
-      if (!this.ring.isShown) this.go(0);
+    root.addEventListener('focusin', ({target}) => {
+      if (target === root || !this.ring.isShown) this.go(0);
     });
     root.addEventListener('focusout', ({relatedTarget}) => {
       if (root.contains(relatedTarget as Node | null)) return;
