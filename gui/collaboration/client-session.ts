@@ -1,7 +1,7 @@
 import {EventEmitter} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import type {Member, Privacy} from './collaboration';
-import {conflictKeysFor} from './conflict-keys';
+import {findConflicts} from './conflict-keys';
 import {
   makeCtrl,
   makeProposal,
@@ -98,6 +98,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   readonly users = new Map<string, Member>();
   /** Own edits that the host has not ordered yet, oldest first. */
   pendingOps: Pending[] = [];
+  /** Own edits that the host has ordered after some that are still on their way into the project. */
+  #ordered: Pending[] = [];
   readonly #options: ClientOptions;
   readonly #transport: PeerTransport;
   readonly #applier: Applier;
@@ -302,6 +304,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     if (at < 0) return false;
     const [pending] = this.pendingOps.splice(at, 1);
     pending.seq = seq;
+    const {firstWaiting} = this.#applier;
+    this.#ordered = firstWaiting === null ? [] : [...this.#ordered, pending];
     const {names} = this.#options;
     // Edits that came before it may still be on their way into the project, with the names of that time.
     if (names) void this.#applier.run(() => names.confirm(type, payload, clientOpId));
@@ -324,12 +328,13 @@ export class ClientSession extends EventEmitter<ClientEvents> {
       return;
     }
     this.lastAppliedSeq = seq;
-    const keys = conflictKeysFor(type, payload);
     const findLater = (): Pending[] =>
-      this.pendingOps
-        .filter(({isShown}) => isShown)
-        .map(pending => ({...pending, payload: this.#options.names?.renew(pending) ?? pending.payload}))
-        .filter(later => conflictKeysFor(later.type, later.payload).some(key => keys.includes(key)));
+      findConflicts(
+        op,
+        [...this.#ordered.filter(own => own.seq! > seq), ...this.pendingOps]
+          .filter(({isShown}) => isShown)
+          .map(pending => ({...pending, payload: this.#options.names?.renew(pending) ?? pending.payload}))
+      );
     this.#applier.apply(op, findLater).catch(error => {
       log.warn(`A member's "${type}" could not be done:`, error);
       this.emit('resync-needed', `"${type}" failed`);
@@ -420,6 +425,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     this.#forgetOrdered(seq);
     // The others come back with the host's answer.
     for (const pending of this.pendingOps) pending.isShown = false;
+    this.#ordered = [];
     this.#options.names?.clear();
     this.lastAppliedSeq = seq;
     void this.#drain();

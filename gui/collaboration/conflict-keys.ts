@@ -7,17 +7,26 @@ const valuesOf: Record<string, (event: Record<string, unknown>, target: string) 
   var_scope: ({varId}) => `var:${varId}`,
   variable_value: ({varId}) => `value:${varId}`,
   variable_shown: ({varId}) => `shown:${varId}`,
+  sprite_layer: () => 'sprites',
   comment_change: ({commentId}, target) => `comment:${target}:${commentId}`,
   comment_move: ({commentId}, target) => `comment:${target}:${commentId}:pos`,
   frame_change: ({frameId}, target) => `frame:${target}:${frameId}`,
   frame_move: ({frameId}, target) => `frame:${target}:${frameId}:pos`
 };
 
+type Edit = {type: OpType; payload: OpPayloads[OpType]};
+
+/** Finds those that set what this edit sets, too. */
+export function findConflicts<E extends Edit>({type, payload}: Edit, others: readonly E[]): E[] {
+  const keys = conflictKeysFor(type, payload);
+  return others.filter(other => conflictKeysFor(other.type, other.payload).some(key => keys.includes(key)));
+}
+
 /**
  * Names the values that an edit sets. When another member's edit of the same value arrives while ours is on its way,
  * ours comes after it in the host's order and has to be done again here. Edits that add or remove would do so twice.
  */
-export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayloads[Type]): string[] {
+function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayloads[Type]): string[] {
   const {targetId = '', index, item = index, madeBy, event, props} = payload as Record<string, any>;
   switch (type) {
     case 'block-event':
@@ -28,8 +37,6 @@ export function conflictKeysFor<Type extends OpType>(type: Type, payload: OpPayl
     case 'sprite-add':
     case 'sprite-reorder':
       return ['sprites'];
-    case 'sprite-rename':
-      return [`sprite:${targetId}`];
     case 'costume-select':
       return [`costumes:${targetId}`];
     case 'costume-update':

@@ -350,13 +350,18 @@ test('a member works on with a new sprite while others still load it', async () 
   expect(member.loads).toEqual([true]);
 });
 
-test('sprites that two members add at the same moment stand in one order everywhere, in the list and on the stage', async () => {
+test('sprites that two members add or rename at the same moment have one order and one name each everywhere', async () => {
   const network = new TestNetwork();
-  const members = [await enter(network, true), await enter(network)];
-  await Promise.all(members.map(({vm}, i) => complete(vm.duplicateSprite(vm.runtime.targets[i + 1].id))));
+  const [host, member] = [await enter(network, true), await enter(network)];
+  network.delay = () => 300;
+  const others = ['Dog', 'Cat'].map((name, i) => [[host, member][i].vm, name] as const);
+  for (const {vm} of [host, member]) await complete(vm.duplicateSprite(vm.runtime.targets[1].id));
+  for (const [vm, name] of others) vm.renameSprite(vm.runtime.getSpriteTargetByName(name)!.id, 'Mouse');
   await pass(10_000);
-  expect(difference(members[0], members[1])).toEqual([]);
-  expect(members[1].loads).toEqual([true]);
+  expect(difference(host, member)).toEqual([]);
+  expect(member.loads).toEqual([true]);
+  const namesOf = ({vm}: Member): string[] => vm.runtime.targets.map(target => target.getName());
+  expect(namesOf(host)).toEqual(['Stage', 'Mouse2', 'Mouse', 'Cat2', 'Cat3']);
 });
 
 test('a sprite with very many costumes reaches everybody, with their files', async () => {

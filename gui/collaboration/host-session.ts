@@ -2,6 +2,7 @@ import {EventEmitter} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import {randomId} from '../../common/random-id';
 import type {JoinRequest, Member, Privacy} from './collaboration';
+import {findConflicts} from './conflict-keys';
 import {DrawnTogether} from './drawn-together';
 import {
   makeCtrl,
@@ -217,7 +218,13 @@ export class HostSession extends EventEmitter<HostEvents> {
           ? edit
           : withGivenName(type, edit, free!);
     const op = this.#order(type, whole, from, clientOpId, edit);
-    this.#applier.apply(op).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
+    // A sprite may have been on its way into the project, and what was done here meanwhile comes later in the order.
+    const findLater = (): Op[] =>
+      findConflicts(
+        op,
+        this.opLog.filter(later => later.seq > op.seq && later.clientId === this.id)
+      );
+    this.#applier.apply(op, findLater).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
     this.emit('op-applied', op);
   }
 

@@ -53,19 +53,24 @@ export function followPlace<Type extends OpType>(
   return {...payload, index: place};
 }
 
-/** The name that an edit gives to a costume or sound. */
+/** The name that an edit gives to a sprite, a costume or a sound. */
 export function givenName(type: OpType, payload: OpPayloads[OpType]): string | undefined {
-  const {costume, sound, name} = payload as {costume?: OfItem; sound?: OfItem; name?: string};
-  if (/^(costume|sound)-rename$/.test(type)) return name;
-  return type === 'costume-add' ? costume!.name : type === 'sound-add' ? sound!.name : undefined;
+  const {costume, sound, spriteJson, name} = payload as Record<string, any>;
+  if (type.endsWith('-rename')) return name;
+  if (type === 'sprite-add') return recordOf(spriteJson).name;
+  return type === 'costume-add' ? costume.name : type === 'sound-add' ? sound.name : undefined;
 }
+
+const recordOf = (sprite: string | object): {name?: string} =>
+  typeof sprite === 'string' ? JSON.parse(sprite) : sprite;
 
 export function withGivenName<Type extends OpType>(
   type: Type,
   payload: OpPayloads[Type],
   name: string
 ): OpPayloads[Type] {
-  const {costume, sound} = payload as {costume?: object; sound?: object};
+  const {costume, sound, spriteJson} = payload as {costume?: object; sound?: object; spriteJson?: object | string};
+  if (type === 'sprite-add') return {...payload, spriteJson: {...recordOf(spriteJson!), name}};
   if (type === 'costume-add') return {...payload, costume: {...costume, name}};
   return type === 'sound-add' ? {...payload, sound: {...sound, name}} : {...payload, name};
 }

@@ -80,13 +80,17 @@ export class OpApplier implements Applier {
 
   findFreeName(type: OpType, payload: OpPayloads[OpType]): string {
     const {targetId, item} = payload as {targetId: string; item?: string};
+    const {runtime} = this.#options.vm;
     const kind = type.split('-')[0];
-    const target = this.#options.vm.runtime.getTargetById(targetId);
-    const present = (kind === 'costume' ? target?.getCostumes() : target?.getSounds()) ?? [];
+    const isSprite = kind === 'sprite';
+    const target = runtime.getTargetById(targetId);
+    const present = isSprite
+      ? originalsOf(runtime).flatMap(other => (other === target ? [] : other.getName()))
+      : ((kind === 'costume' ? target?.getCostumes() : target?.getSounds()) ?? []).map(({name}) => name);
     const coming = this.#coming.filter(
-      op => op.type.startsWith(kind) && (op.payload as {targetId: string}).targetId === targetId
+      op => op.type.startsWith(kind) && ((op.payload as {targetId: string}).targetId === targetId) !== isSprite
     );
-    const names = [...present.map(({name}) => name), ...coming.map(op => givenName(op.type, op.payload))];
+    const names = [...present, ...coming.map(op => givenName(op.type, op.payload))];
     return unusedName(givenName(type, payload)!, names.filter(name => name !== undefined && name !== item) as string[]);
   }
 
@@ -169,7 +173,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
       vm.runtime.requestTargetsUpdate(target);
     }),
 
-  'sprite-add': async ({targetId, spriteJson}, {vm, shared, createAsset}) => {
+  'sprite-add': async ({targetId, spriteJson}, {vm, names, shared, createAsset}) => {
     const present = vm.runtime.getTargetById(targetId);
     if (present) {
       // It is ours, and somebody else's came before it.
@@ -190,10 +194,18 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
     for (const id of Object.keys({...sprite.variables, ...sprite.lists})) shared.note(variableKey(targetId, id), '');
     for (const {family, fallback, md5ext} of sprite.customFonts ?? [])
       shared.note(`font ${family}`, `${fallback} ${md5ext}`);
-    await vm.withChangeSource('replay', () => vm.addSprite(sprite, {id: targetId}));
+    await vm.withChangeSource('replay', () => {
+      names?.freeSpriteName(targetId, sprite.name);
+      return vm.addSprite(sprite, {id: targetId});
+    });
   },
   'sprite-delete': ({targetId}, {vm}) => withTarget(vm, targetId, () => void vm.deleteSprite(targetId)),
-  'sprite-rename': ({targetId, name}, {vm}) => withTarget(vm, targetId, () => vm.renameSprite(targetId, name)),
+  'sprite-rename': ({targetId, name}, {vm, names}) =>
+    withTarget(vm, targetId, () => {
+      if (names?.isSpriteNamedHere(targetId)) return;
+      names?.freeSpriteName(targetId, name);
+      vm.renameSprite(targetId, name);
+    }),
   'sprite-reorder': ({targetId, newIndex}, {vm}) =>
     withTarget(vm, targetId, target => vm.reorderTarget(originalsOf(vm.runtime).indexOf(target), newIndex)),
 

@@ -1,4 +1,6 @@
+import {unusedName} from '../../common/names';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
+import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpPayloads, OpType} from './envelope';
 import {findItem} from './find-item';
@@ -33,6 +35,8 @@ export class RoomNames {
   #entries: Entry[] = [];
   /** What own edits are about that have not come back, by their own count. */
   readonly #edited = new Map<number, Item>();
+  /** The last own edits that named sprites, by the sprites' ids. */
+  readonly #namedSprites = new Map<string, number>();
 
   constructor(private readonly vm: VM) {}
 
@@ -57,8 +61,9 @@ export class RoomNames {
   /** An own edit, just made, as it goes to the room. */
   tell<Type extends OpType>(type: Type, payload: OpPayloads[Type], clientOpId: number): OpPayloads[Type] {
     const kind = kindOf(type);
-    if (!kind) return payload;
     const {targetId, item} = payload as OfItem;
+    if (/^sprite-(add|rename)$/.test(type)) this.#namedSprites.set(targetId, clientOpId);
+    if (!kind) return payload;
     const given = givenName(type, payload);
     const name = given ?? item;
     const edited = this.#items(kind, targetId).find(each => each.name === name);
@@ -106,8 +111,32 @@ export class RoomNames {
     }
   }
 
+  /** The same of a sprite. */
+  isSpriteNamedHere(targetId: string): boolean {
+    return this.#namedSprites.has(targetId);
+  }
+
+  /** In the room a sprite has this name. An own one that has it here gets another, until the host has answered. */
+  freeSpriteName(targetId: string, name: string): void {
+    const sprites = originalsOf(this.vm.runtime);
+    const other = sprites.find(target => target.id !== targetId && !target.isStage && target.getName() === name);
+    if (!other) return;
+    const names = sprites.map(target => target.getName());
+    this.vm.renameSprite(other.id, unusedName(name, names));
+  }
+
   /** The host has ordered an own edit. */
   confirm(type: OpType, payload: OpPayloads[OpType], clientOpId: number): void {
+    const {targetId: spriteId} = payload as OfItem;
+    if (this.#namedSprites.get(spriteId) === clientOpId) {
+      this.#namedSprites.delete(spriteId);
+      const name = givenName(type, payload)!;
+      if (this.vm.runtime.getTargetById(spriteId))
+        this.vm.withChangeSource('replay', () => {
+          this.freeSpriteName(spriteId, name);
+          this.vm.renameSprite(spriteId, name);
+        });
+    }
     this.#edited.delete(clientOpId);
     const entry = this.#entries.find(({waiting}) => waiting.includes(clientOpId));
     if (!entry) return;
@@ -130,5 +159,6 @@ export class RoomNames {
   clear(): void {
     this.#entries = [];
     this.#edited.clear();
+    this.#namedSprites.clear();
   }
 }

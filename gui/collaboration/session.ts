@@ -7,7 +7,7 @@ import type {OwnOp} from './own-edits';
 export interface Applier {
   /** Throws when the project has no such thing. */
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
-  /** For an edit that gives a costume or sound a name: the one that it gets, as another may have the wished one. */
+  /** For an edit that gives a sprite, a costume or a sound a name: the one that it gets, as another may have the wished one. */
   findFreeName(type: OpType, payload: OpPayloads[OpType]): string;
   /** Number of the oldest edit that is still to be done, or null. */
   readonly firstWaiting: number | null;
