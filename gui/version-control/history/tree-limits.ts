@@ -4,6 +4,8 @@ import {getFs, git, here, REPO_DIR} from './repository';
 export const MOST_ENTRIES = 100_000;
 /** Folders in folders. */
 export const DEEPEST = 50;
+/** Branches and tags. Git reads the list of all of them for each. */
+export const MOST_REFS = 2000;
 
 /** By the repository's cache: how many entries its trees have. Ids always stand for the same tree. */
 const counted = new WeakMap<object, Map<string, number>>();

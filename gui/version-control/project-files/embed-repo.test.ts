@@ -197,7 +197,7 @@ it('is not held up by what a project ignores', async () => {
   expect(await listed(`${'a*'.repeat(9)}b`)).toBe(3);
 });
 
-it('opens no version that stands for billions of files', async () => {
+it('opens no version that stands for billions of files, and no history of thousands of branches', async () => {
   const here = {fs: git.getFs(), dir: git.REPO_DIR};
   const oid = await git.git.writeBlob({...here, blob: new Uint8Array(1)});
   let tree = await git.git.writeTree({...here, tree: [{mode: '100644', path: 'a', oid, type: 'blob'}]});
@@ -215,8 +215,16 @@ it('opens no version that stands for billions of files', async () => {
   await expect(git.readSnapshotAtCommit(hostile)).rejects.toThrow('Too many files');
   expect(await messages()).toEqual(['Initialize repository']);
 
+  const [{oid: head}] = await git.git.log({...here, depth: 1});
+  const refs = Array.from({length: 3000}, (_, i) => `${head} refs/heads/${i}\n`).join('');
+  const manyBranches = await save(files => [
+    ...files,
+    {name: '.ovelt-git/.git/packed-refs', data: new TextEncoder().encode(refs), compression: 'DEFLATE'}
+  ]);
   await git.git.writeRef({...here, ref: 'refs/heads/main', value: hostile, force: true});
   const file = await save();
-  await git.deleteRepo();
-  expect(await git.importRepo({input: file})).toMatchObject({reason: 'failed'});
+  for (const input of [file, manyBranches]) {
+    await git.deleteRepo();
+    expect(await git.importRepo({input})).toMatchObject({reason: 'failed'});
+  }
 });

@@ -14,7 +14,7 @@ import {claimDatabase} from '../files/claim-database';
 import {UNAPPLIED} from '../files/places';
 import {isKnownAsOwn, isOwnHistory, isTreeOf, noteFile, noteHistory, noteTree} from '../files/whose-history';
 import {readStatus} from '../history/stage';
-import {DEEPEST, MOST_ENTRIES} from '../history/tree-limits';
+import {DEEPEST, MOST_ENTRIES, MOST_REFS} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
 import {askToLoseText, findTextToLose, isTreeShown} from '../project-and-tree';
@@ -164,7 +164,7 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
     await deleteRepo();
     if (!files.size) return 'none';
     await promises.apply(REPO_DIR, files);
-    if (!(await repoIsReadable()) || !(await isIndexSound())) {
+    if (countRefs(files) > MOST_REFS || !(await repoIsReadable()) || !(await isIndexSound())) {
       // The project itself is whole, and gets a new history when the user wants one.
       await deleteRepo();
       return 'none';
@@ -174,6 +174,12 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
     await noteHistory(promises);
     return isWhole ? 'whole' : 'incomplete';
   });
+}
+
+function countRefs(files: ReadonlyMap<string, Uint8Array>): number {
+  const packed = files.get('.git/packed-refs');
+  const loose = [...files.keys()].filter(path => path.startsWith('.git/refs/'));
+  return loose.length + (packed ? toText(packed).split('\n').length : 0);
 }
 
 /** Of one that is packed well, a few KB can name millions of folders. */
