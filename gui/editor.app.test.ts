@@ -343,7 +343,13 @@ it('hides the button below the palette, and the palette takes its place', async 
     const {y, height} = (await page.locator(selector).first().boundingBox())!;
     return Math.round(y + height);
   };
-  expect(await bottom('.blocklyFlyout')).toBe(await bottom('.blocklyToolboxDiv'));
+  const gap = async (): Promise<number> => (await bottom('.blocklyToolboxDiv')) - (await bottom('.blocklyFlyout'));
+  expect(await gap()).toBe(0);
+
+  await page.getByRole('button', {name: 'Settings', exact: true}).click();
+  await page.getByRole('button', {name: 'Editor', exact: true}).click();
+  await page.getByRole('checkbox', {name: 'Hide extension button'}).click();
+  await expect.poll(gap).toBeGreaterThan(30);
   await page.close();
 });
 

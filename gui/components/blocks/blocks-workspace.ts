@@ -84,10 +84,12 @@ export class BlocksWorkspace {
         paste(workspace, isOwn ? adoptVariables(library, this.workspace, vm, element) : element);
       })
     );
-    const flyout = this.workspace.getFlyout()!;
-    flyout.setFooterHeight(heightOfFooter(container));
+    this.#fitPalette();
     for (const [key, press] of Object.entries(workspaceButtons(this))) {
-      flyout.getWorkspace().registerButtonCallback(key, button => press(button));
+      this.workspace
+        .getFlyout()!
+        .getWorkspace()
+        .registerButtonCallback(key, button => press(button));
     }
     this.palette = new Palette({
       workspace: this.workspace,
@@ -180,9 +182,23 @@ export class BlocksWorkspace {
     });
   }
 
+  /** The buttons below the palette can be hidden. */
+  get #footer(): HTMLElement | null {
+    return this.#container.parentElement!.querySelector('[data-palette-footer]');
+  }
+
+  #fitPalette(): void {
+    this.workspace.getFlyout()!.setFooterHeight(this.#footer?.offsetHeight ?? 0);
+  }
+
   #followSize(): () => void {
-    const observer = new ResizeObserver(() => this.resize());
+    const observer = new ResizeObserver(() => {
+      // While another tab is shown nothing has a size.
+      if (this.#container.offsetHeight) this.#fitPalette();
+      this.resize();
+    });
     observer.observe(this.#container);
+    if (this.#footer) observer.observe(this.#footer);
     return () => observer.disconnect();
   }
 
@@ -282,10 +298,6 @@ function publish(library: ScratchBlocks): void {
   AddonHooks.blockly = library;
   for (const callback of AddonHooks.blocklyCallbacks.splice(0)) callback();
 }
-
-/** The buttons below the palette can be hidden. */
-const heightOfFooter = (container: HTMLElement): number =>
-  container.parentElement?.querySelector<HTMLElement>('[data-palette-footer]')?.offsetHeight ?? 0;
 
 const mediaFolder = (theme: Theme): string =>
   new URL(`../static/${theme.getBlocksMediaFolder()}/`, document.baseURI).href;
