@@ -17,7 +17,7 @@ export type ProgressCallback = (stage: 'unzipping' | 'parsing' | 'checking', loa
 export type ParsedProject = [project: any, archive: ZipArchive | null];
 
 /** Characters from which a project's text takes so long to read that people watch the progress. */
-const LONG = 2 ** 20;
+const LONG = 2 ** 22;
 
 /** The input is JSON, but no project that a repair could make sense of. */
 export class ValidationFailure extends Error {

@@ -1,5 +1,6 @@
 import {afterEach, beforeEach, describe, expect, it, vi} from 'vitest';
 import {vmLog} from '../../common/logger';
+import {idleTurn} from '../../common/turns';
 import {Comment} from '../../project/comment';
 import type {Runtime} from '../engine/runtime';
 import {b, createSmallProject, type SmallBlock, type SmallScript, type SmallTarget} from '../engine/small-project';
@@ -180,6 +181,7 @@ describe('text that an author wrote as a block', () => {
     runtime.extensionManager = {isExtensionLoaded: (id: string) => isLoaded && id === 'patching'};
     const started = runtime.getTargetForStage()!.variables.log;
     runtime._prewarmCompiler();
+    await idleTurn();
     expect(started.value).toEqual([]);
     expect([await run(), errors, runtime.threads]).toEqual([expected, [], []]);
   });

@@ -1,5 +1,6 @@
 import {beforeEach, expect, it, vi} from 'vitest';
 import {vmLog} from '../../common/logger';
+import {idleTurn} from '../../common/turns';
 import {compileThread} from '../compiler/compile';
 import {b, createSmallProject} from './small-project';
 import type {Runtime} from './runtime';
@@ -69,13 +70,14 @@ it('compiles again when the stage changes under a script that calls its custom b
   expect(compiler.mock.calls.length).toBe(2);
 });
 
-it('interprets what does not compile and says so once', () => {
+it('interprets what does not compile and says so once', async () => {
   compiler.mockImplementation(() => {
     throw new Error('cannot');
   });
   const errors: string[] = [];
   runtime.on('COMPILE_ERROR', (_target, error) => errors.push(error.message));
   runtime._prewarmCompiler();
+  await idleTurn();
   expect(errors).toEqual([]);
   for (let i = 0; i < 2; i++) {
     runtime.greenFlag();
@@ -94,6 +96,7 @@ it('compiles ahead a little at a time, and nothing twice', async () => {
     return script([]);
   });
   runtime._prewarmCompiler();
+  await idleTurn();
   expect(compiler.mock.calls.length).toBe(2);
   runtime.startHats('event_whenflagclicked');
   expect(compiler.mock.calls.length).toBe(6);

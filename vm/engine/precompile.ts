@@ -18,7 +18,7 @@ export function precompile(runtime: Runtime): void {
   runtime.allScriptsDo((topBlockId, target) => {
     if (runtime.getIsHat(target.blocks.getBlock(topBlockId)?.opcode ?? '')) scripts.push({target, topBlockId});
   });
-  compileInSlices(runtime, scripts, true);
+  void compileInSlices(runtime, scripts, true);
 }
 
 /** Compiles every script of the project that has no outcome yet. */
@@ -27,13 +27,14 @@ export function prewarmCompiler(runtime: Runtime): void {
   const scripts = runtime.targets
     .filter(target => target.isOriginal)
     .flatMap(target => target.blocks.getScripts().map(topBlockId => ({target, topBlockId})));
-  compileInSlices(runtime, scripts, false);
+  void compileInSlices(runtime, scripts, false);
 }
 
-function compileInSlices(runtime: Runtime, scripts: readonly Script[], reports: boolean, from = 0): void {
-  const end = performance.now() + SLICE;
-  for (let i = from; i < scripts.length; i++) {
-    const {target, topBlockId} = scripts[i];
+/** Whoever waits for the project comes first. */
+async function compileInSlices(runtime: Runtime, scripts: readonly Script[], reports: boolean): Promise<void> {
+  await idleTurn();
+  let end = performance.now() + SLICE;
+  for (const {target, topBlockId} of scripts) {
     const {blocks} = target;
     // The project may have changed since the last slice.
     if (!runtime.compilerOptions.enabled || runtime.getTargetById(target.id) !== target || !blocks.getBlock(topBlockId))
@@ -47,9 +48,8 @@ function compileInSlices(runtime: Runtime, scripts: readonly Script[], reports: 
     if (reports) compileFor(thread);
     else compile(thread);
     runtime.threadPool.release(thread);
-    if (performance.now() > end) {
-      void idleTurn().then(() => compileInSlices(runtime, scripts, reports, i + 1));
-      return;
-    }
+    if (performance.now() < end) continue;
+    await idleTurn();
+    end = performance.now() + SLICE;
   }
 }

@@ -34,20 +34,23 @@ export function BlockCountItem() {
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout>;
     let idle = 0;
-    const count = (): void => setCounts(read(vm, parts.score));
-    const countLater = (): void => {
+    const stop = (): void => {
       clearTimeout(timer);
       cancelIdleCallback(idle);
-      timer = setTimeout(() => {
-        idle = requestIdleCallback(count, {timeout: LONGEST_WAIT});
-      }, PAUSE);
+    };
+    const count = (): void => {
+      stop();
+      idle = requestIdleCallback(() => setCounts(read(vm, parts.score)), {timeout: LONGEST_WAIT});
+    };
+    const countLater = (): void => {
+      stop();
+      timer = setTimeout(count, PAUSE);
     };
     if (parts.score) countLater();
     vm.on('PROJECT_LOADED', count);
     vm.on('PROJECT_CHANGED', countLater);
     return () => {
-      clearTimeout(timer);
-      cancelIdleCallback(idle);
+      stop();
       vm.off('PROJECT_LOADED', count);
       vm.off('PROJECT_CHANGED', countLater);
     };
