@@ -42,6 +42,7 @@ export async function readSpriteFolders(files: FileSystem): Promise<Map<string, 
 
 /** Brings text that waits into other folders, and the open files with it. */
 export async function moveText(folders: ReadonlyMap<string, string>): Promise<void> {
+  if (!folders.size) return;
   const {promises} = getFs();
   const changes = new Map<string, Uint8Array | null>();
   const moved: Array<[path: string, content: Uint8Array | null]> = [];

@@ -74,22 +74,20 @@ export const bringProject = async (vm: VM, options?: BringOptions): Promise<bool
 async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}): Promise<ReadFile | null> {
   await prepareSave(vm);
   await recoverTypedText();
-  const isKnown = shown !== null && shown.project === vm.lastLoad.project;
-  const former = isKnown ? shown!.sprites : new Map<string, string>();
-  const isRenamed = ([id, name]: [string, string]): boolean => former.has(id) && former.get(id) !== name;
-  const isChanged = [...spriteNames(vm)].some(isRenamed) || former.size > spriteNames(vm).size;
-  // Text that is typed into a file of such a sprite would make the sprite anew.
-  if (isChanged) await openText()?.write();
-  const files = getFs().promises;
-  const project = await copyProjectSide();
-  const foldersBefore = isChanged ? await readSpriteFolders(project) : null;
   const captured = vm.captureProject();
   const now = describeShown(vm)!;
+  const isKnown = shown !== null && shown.project === now.project;
+  /** Those that were renamed or deleted since. */
+  const former = isKnown ? [...shown!.sprites].filter(([id, name]) => now.sprites.get(id) !== name) : [];
+  // Text that is typed into a file of such a sprite would make the sprite anew.
+  if (former.length) await openText()?.write();
+  const files = getFs().promises;
+  const project = await copyProjectSide();
+  const foldersBefore = former.length ? await readSpriteFolders(project) : null;
   await writeProjectToPlinkenTree({captured, fs: {promises: project}, dir: REPO_DIR, onProgress});
-  const renamed = [...now.sprites].filter(isRenamed);
-  if (foldersBefore && renamed.length) {
+  if (foldersBefore) {
     const folders = await readSpriteFolders(project);
-    const moves = renamed.map(([id, name]) => [foldersBefore.get(former.get(id)!), folders.get(name)] as const);
+    const moves = former.map(([id, name]) => [foldersBefore.get(name), folders.get(now.sprites.get(id)!)] as const);
     await moveText(new Map(moves.filter((move): move is [string, string] => !move.includes(undefined))));
   }
   const unapplied = await readUnapplied();

@@ -1,6 +1,7 @@
-import {beforeEach, expect, it, vi} from 'vitest';
+import {beforeEach, expect, it, onTestFinished, vi} from 'vitest';
 import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
+import {setOpenText, type OpenText} from '../lib/open-text';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
 import {findReadableName} from './readable-names';
@@ -81,6 +82,23 @@ it('takes an underlined heading for no conflict', async () => {
   await tree.applyPlinkenWorkspace(vm);
   expect(vm.project).toEqual({Cat: '==========\n'});
   await operations.commitProject({vm, message: 'x'});
+});
+
+it('brings text of a deleted sprite into the tree before another one takes its place', async () => {
+  await start({Cat: 'a\n'});
+  const show = (...names: string[]): void => {
+    const targets = names.map(name => ({id: name, isOriginal: true, isStage: false, getName: () => name}));
+    Object.assign(vm.runtime, {targets});
+    vm.project = Object.fromEntries(names.map(name => [name, 'a\n']));
+  };
+  show('Cat');
+  await tree.preparePlinkenWorkspace(vm);
+  const write = vi.fn(async () => {});
+  setOpenText({write} as Partial<OpenText> as OpenText);
+  onTestFinished(() => setOpenText(null));
+  show('Dog');
+  await tree.preparePlinkenWorkspace(vm);
+  expect(write).toHaveBeenCalledTimes(1);
 });
 
 it('refuses text that is not in order, and keeps it', async () => {
