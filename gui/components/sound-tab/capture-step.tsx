@@ -21,7 +21,8 @@ const messages = defineMessages({
   failed: {id: 'gui.recordingStep.alertTitle', defaultMessage: 'The microphone could not be used'},
   failedHint: {
     id: 'gui.recordingStep.alertMsg',
-    defaultMessage: 'Check that a microphone is connected and that it may be used, then open this window again.'
+    defaultMessage:
+      'Check that a microphone is connected and that it may be used, then close this window and open it again.'
   }
 });
 

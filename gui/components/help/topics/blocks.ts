@@ -129,6 +129,31 @@ export const blockTopics: readonly Topic[] = [
     }
   },
   {
+    id: 'messages',
+    category: 'Blocks',
+    title: 'Messages between sprites',
+    short:
+      'With a message one sprite tells all others that something has happened: the game is over, the next level begins.',
+    keywords: ['broadcast', 'receive', 'event', 'signal', 'game over', 'level'],
+    howTo: [
+      'Drag "broadcast" from Events to the place in a script where it happens.',
+      'Click the message in the block, then "New message", and say what happened, such as "game over".',
+      'In every sprite that has something to do then, begin a script with "when I receive" and choose the same message.',
+      '"broadcast and wait" goes on only when all these scripts have ended.'
+    ],
+    chinese: {
+      title: '角色之间的消息',
+      short: '一个角色用消息告诉其他所有角色发生了什么：游戏结束，或者下一关开始。',
+      keywords: ['广播', '接收', '事件', '信号', '游戏结束', '关卡'],
+      howTo: [
+        '从“事件”中把“广播”拖到脚本里事情发生的地方。',
+        '点击积木上的消息，再点击“新消息”，写下发生了什么，例如“游戏结束”。',
+        '在每个这时要做些什么的角色里，用“当接收到”开始一段脚本，并选择同一个消息。',
+        '“广播并等待”会等到这些脚本全部结束，才继续往下运行。'
+      ]
+    }
+  },
+  {
     id: 'clones',
     category: 'Blocks',
     title: 'Many of one sprite: clones',

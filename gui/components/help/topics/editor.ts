@@ -6,7 +6,7 @@ export const editorTopics: readonly Topic[] = [
     category: 'Editor',
     title: 'Run and stop a project',
     short: 'The green flag starts all scripts that begin with "when flag clicked". The red button stops everything.',
-    keywords: ['start', 'play', 'go', 'green flag', 'pause', 'stage'],
+    keywords: ['start', 'play', 'go', 'green flag', 'pause', 'stage', 'full screen', 'fullscreen'],
     howTo: [
       'Click the green flag above the stage, or press Ctrl+Enter.',
       'Click the pause button to hold everything, and click it again to go on.',
@@ -30,7 +30,7 @@ export const editorTopics: readonly Topic[] = [
     category: 'Editor',
     title: 'Sprites',
     short: 'Everything that acts on the stage is a sprite. Each has its own scripts, costumes and sounds.',
-    keywords: ['character', 'figure', 'add', 'delete', 'rename', 'size', 'direction'],
+    keywords: ['character', 'figure', 'add', 'delete', 'restore', 'rename', 'size', 'direction'],
     howTo: [
       'Point at the round button with the plus under the stage and choose where the new sprite comes from.',
       'Click a sprite in the list to see its scripts.',
@@ -41,7 +41,7 @@ export const editorTopics: readonly Topic[] = [
     chinese: {
       title: '角色',
       short: '在舞台上活动的都是角色。每个角色都有自己的脚本、造型和声音。',
-      keywords: ['人物', '添加', '删除', '改名', '大小', '方向'],
+      keywords: ['人物', '添加', '删除', '恢复', '改名', '大小', '方向'],
       howTo: [
         '把鼠标移到舞台下方带加号的圆形按钮上，选择新角色从哪里来。',
         '在列表中点击一个角色，就能看到它的脚本。',
@@ -67,6 +67,28 @@ export const editorTopics: readonly Topic[] = [
       short: '舞台可以变小、变大或隐藏，这样脚本就有更多空间。',
       keywords: ['布局', '宽度', '小舞台', '隐藏', '大小'],
       howTo: ['用舞台右上方的按钮选择大小。', '也可以拖动代码区和舞台之间的边线。', '双击边线即可恢复通常的大小。']
+    }
+  },
+  {
+    id: 'appearance',
+    category: 'Editor',
+    title: 'Language and colors',
+    short: 'The editor speaks other languages, and it can be dark.',
+    keywords: ['chinese', 'english', 'translate', 'theme', 'dark mode', 'light', 'accent', 'wallpaper', 'font'],
+    howTo: [
+      'Click Settings at the top.',
+      'Under Language, choose a language. It changes at once, and your project stays as it is.',
+      'Under Theme, click "Edit my Ovelt settings" for light, dark and other colors.'
+    ],
+    chinese: {
+      title: '语言和颜色',
+      short: '编辑器会说其他语言，也可以换成深色。',
+      keywords: ['中文', '英文', '翻译', '主题', '深色模式', '浅色', '强调色', '壁纸', '字体'],
+      howTo: [
+        '点击顶部的“设置”。',
+        '在“语言”中选择一种语言。界面会立刻改变，作品保持原样。',
+        '在“主题”中点击“编辑我的 Ovelt 设置”，选择浅色、深色或其他颜色。'
+      ]
     }
   },
   {
