@@ -137,6 +137,18 @@ it('leaves the keyboard at the block that was found last', async () => {
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe('say word 57');
+
+  // A block that was pressed is selected again, unless the search has led away from it.
+  const selected = () => page.evaluate(() => document.activeElement instanceof SVGElement);
+  await page.locator('[data-id="say57"]').getByText('say').click();
+  for (const [text, isSelected] of Object.entries({nothing: true, 'word 57': false})) {
+    await page.keyboard.press('Control+f');
+    await page.keyboard.insertText(text);
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Escape');
+    expect(await selected()).toBe(isSelected);
+  }
   await page.close();
 });
 

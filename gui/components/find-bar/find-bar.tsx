@@ -7,11 +7,11 @@ import {classes} from '../../../ui/styles/classes';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import {usePressOutside} from '../../../ui/hooks/use-press-outside';
 import {setting, useSetting} from '../../../ui/preferences/setting';
-import {findWorkplace} from '../../lib/workspace/workplace';
+import {findWorkplace, type Workplace} from '../../lib/workspace/workplace';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {onBlockClick} from './block-clicks';
-import type {FindSource} from './catalogue';
+import type {FindItem, FindSource} from './catalogue';
 import {CodeHits, useCodeSearch} from './code-hits';
 import {setFindBarControls} from './registry';
 import {ResultList} from './result-list';
@@ -50,7 +50,7 @@ function Bar({source}: {source: FindSource}) {
   const input = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLUListElement>(null);
   /** What had the focus before, which gets it back. */
-  const workplace = useRef<HTMLElement>(null);
+  const workplace = useRef<Workplace>(null);
   const find = useFind(vm, source, text, {isCaseSensitive, isRegExp});
   const code = useCodeSearch(text, isCaseSensitive, isOpen);
   const {matches, chosen} = find;
@@ -67,11 +67,16 @@ function Bar({source}: {source: FindSource}) {
     find.startAnew();
     setOpen(true);
   };
+  const choose = (item: FindItem): void => {
+    // The block that was pressed before may be out of sight then, where keys should do nothing to it.
+    if (workplace.current instanceof SVGElement) workplace.current = null;
+    find.choose(item, list.current);
+  };
   const move = (delta: number, isRound = false): void => {
     const at = matches.findIndex(({item}) => item === chosen?.item);
     const next = at < 0 ? (delta > 0 ? 0 : matches.length - 1) : at + delta;
     const match = matches[isRound ? (next + matches.length) % matches.length : next];
-    if (match) find.choose(match.item, list.current);
+    if (match) choose(match.item);
   };
   const leave = (): void => {
     // Opened code has taken it already.
@@ -193,7 +198,7 @@ function Bar({source}: {source: FindSource}) {
                   listRef={list}
                   matches={matches}
                   chosen={chosen}
-                  onChoose={item => find.choose(item, list.current)}
+                  onChoose={choose}
                   onStep={delta => find.step(delta, list.current)}
                 />
               ))}

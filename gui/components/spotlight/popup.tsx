@@ -6,6 +6,7 @@ import {useStore} from 'react-redux';
 import {clamp} from '../../../common/numbers';
 import {classes} from '../../../ui/styles/classes';
 import {useAppSelector, useVm, type AppState} from '../../reducers/app-state';
+import type {Workplace} from '../../lib/workspace/workplace';
 import {addClearTextCacheListener, removeClearTextCacheListener} from '../shared/text-cache';
 import {readSections, type Section} from './items';
 import type {BlockInstance} from './block-instance';
@@ -23,7 +24,7 @@ interface PopupProps {
   at: Place;
   pointer: () => Place;
   /** What had the focus before, and gets it back from whoever leaves by a key. */
-  workplace: HTMLElement | null;
+  workplace: Workplace | null;
   onClose: () => void;
 }
 

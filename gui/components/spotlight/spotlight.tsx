@@ -3,7 +3,7 @@ import {useLatest} from '../../../ui/hooks/use-latest';
 import {updateCallbacks} from '../../commands/operations';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
-import {findWorkplace} from '../../lib/workspace/workplace';
+import {findWorkplace, type Workplace} from '../../lib/workspace/workplace';
 import {useAppSelector, useVm} from '../../reducers/app-state';
 import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {readPalette} from './block-types';
@@ -15,7 +15,7 @@ interface Opened {
   id: number;
   isEverything: boolean;
   at: Place;
-  workplace: HTMLElement | null;
+  workplace: Workplace | null;
   ask: (text: string) => Answer;
 }
 

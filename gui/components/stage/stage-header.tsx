@@ -5,7 +5,7 @@ import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {useSetting} from '../../../ui/preferences/setting';
 import {classes} from '../../../ui/styles/classes';
 import {STAGE_DISPLAY_DIMENSIONS, type StageDisplaySize, type StageSizeMode} from '../../lib/screen-sizes';
-import {findWorkplace} from '../../lib/workspace/workplace';
+import {findWorkplace, type Workplace} from '../../lib/workspace/workplace';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {setFullScreen} from '../../reducers/editor/mode';
@@ -33,7 +33,7 @@ interface StageHeaderProps {
 export function StageHeader({vm, stageSize, stageContainerWidth, isHidden}: StageHeaderProps) {
   const dispatch = useAppDispatch();
   const {isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
-  const workplace = useRef<HTMLElement | null>(null);
+  const workplace = useRef<Workplace | null>(null);
   useLayoutEffect(() => {
     // What lies behind a full screen loses the focus, and gets it back.
     if (isFullScreen) workplace.current = findWorkplace();
