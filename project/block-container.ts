@@ -55,7 +55,8 @@ export interface BlockMove {
 }
 export type AssetKind = 'costume' | 'sound' | 'backdrop' | 'sprite';
 
-const assetFields: Record<AssetKind, readonly string[]> = {
+/** In these fields blocks name them. */
+export const assetFields: Record<AssetKind, readonly string[]> = {
   costume: ['COSTUME'],
   sound: ['SOUND_MENU'],
   backdrop: ['BACKDROP'],

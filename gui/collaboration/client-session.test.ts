@@ -23,6 +23,7 @@ async function join() {
     applier: {
       validate() {},
       findFreeName: () => '',
+      isStage: () => false,
       firstWaiting: null,
       tellOwnEdits() {},
       addOwn() {},

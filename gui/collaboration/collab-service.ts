@@ -294,7 +294,11 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     assets.on('asset-unavailable', () => void resync());
 
     session.on('awaiting-approval', () => this.emit('awaiting-approval'));
-    session.on('reconnecting', attempt => this.emit('reconnecting', attempt));
+    session.on('reconnecting', attempt => {
+      // It may take long: meanwhile the user works on.
+      if (attempt.attempt > 1) release();
+      this.emit('reconnecting', attempt);
+    });
     session.on('reconnected', () => {
       assets.forgetRequests();
       this.emit('reconnected');

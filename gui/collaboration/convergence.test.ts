@@ -804,12 +804,10 @@ test('who joins, or has been away, while the host builds the project from its te
       await new Promise(resolve => setTimeout(resolve, 3000));
       await host.vm.loadProject(project, {isSameProject: true});
     });
-  const applying = applyText();
-  const joining = enter(network);
-  await pass(100);
   network.cut(away.service.getCurrentUserId()!);
   new RandomEditor(away.vm, seededRandom(1)).build();
-  const joined = await joining;
+  const applying = applyText();
+  const joined = await enter(network);
   await complete(applying);
   // Once more, before everybody has that copy.
   const again = applyText();
@@ -825,4 +823,38 @@ test('who joins, or has been away, while the host builds the project from its te
   for (const member of [joined, away]) expect(difference(host, member)).toEqual([]);
   expect(notices).toEqual(['edits-lost']);
   expect(linesOf(host).filter(line => line.includes('motion_movesteps'))).toHaveLength(built);
+});
+
+test('scripts mean the costumes and sprites of their author, whose names others have taken meanwhile', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  network.cut(member.service.getCurrentUserId()!);
+  const uses: string[] = [];
+  for (const one of [host, member]) {
+    const {vm} = one;
+    const {id} = vm.runtime.targets[1];
+    vm.setEditingTarget(id);
+    await paint(one);
+    await paint(one);
+    const costume = vm.runtime.targets[1].getCostumes().at(-1)!.name;
+    await complete(vm.duplicateSprite(vm.runtime.targets[2].id));
+    const fields = {COSTUME: costume, TOUCHINGOBJECTMENU: vm.runtime.targets.at(-1)!.getName()};
+    for (const [name, value] of Object.entries(fields)) {
+      const blockId = `${name} ${uses.push(value)}`;
+      const xml = `<block type="menu" id="${blockId}" x="0" y="0"><field name="${name}">${value}</field></block>`;
+      vm.blockListener({type: 'create', blockId, ids: [blockId], xml}, id);
+    }
+  }
+  expect(uses).toEqual(['new2', 'Dog2', 'new2', 'Dog2']);
+  await pass(10_000);
+  await showing(member);
+  const valuesIn = ({vm}: Member): unknown[] =>
+    Object.values(vm.runtime.targets[1].blocks._blocks).map(({id, fields}) => [id, Object.values(fields)[0].value]);
+  expect(Object.fromEntries(valuesIn(host) as Array<[string, string]>)).toEqual({
+    'COSTUME 1': 'new2',
+    'TOUCHINGOBJECTMENU 2': 'Dog2',
+    'COSTUME 3': 'new4',
+    'TOUCHINGOBJECTMENU 4': 'Dog3'
+  });
+  expect(difference(host, member)).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import {EventEmitter} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import {randomId} from '../../common/random-id';
+import type {AssetKind} from '../../project/block-container';
 import type {JoinRequest, Member, Privacy} from './collaboration';
 import {findConflicts} from './conflict-keys';
 import {DrawnTogether} from './drawn-together';
@@ -21,7 +22,7 @@ import {
   type Proposal,
   type SnapshotMessage
 } from './envelope';
-import {followNames, followPlace, givenName, withGivenName} from './item-names';
+import {followNames, followPlace, givenName, renameInScript, withGivenName} from './item-names';
 import {MAX_MEMBERS, MAX_REASON} from './payload-checks';
 import type {PeerTransport} from './peer-transport';
 import type {Applier} from './session';
@@ -93,6 +94,8 @@ export class HostSession extends EventEmitter<HostEvents> {
   /** The last edit of each member that has come, by the member's own count. */
   readonly #lastOf = new Map<string, number>();
   readonly #drawings = new DrawnTogether();
+  /** Names that members gave to what is called otherwise in the room, by the numbers of those edits. */
+  readonly #asked = new Map<number, string>();
   /** Members who have not said yet that they wait, and what goes on when all have. */
   readonly #busy = new Set<string>();
   #onHeld: (() => void) | null = null;
@@ -218,6 +221,7 @@ export class HostSession extends EventEmitter<HostEvents> {
           ? edit
           : withGivenName(type, edit, free!);
     const op = this.#order(type, whole, from, clientOpId, edit);
+    if (free !== asked) this.#asked.set(op.seq, asked!);
     // A sprite may have been on its way into the project, and what was done here meanwhile comes later in the order.
     const findLater = (): Op[] =>
       findConflicts(
@@ -241,6 +245,8 @@ export class HostSession extends EventEmitter<HostEvents> {
         payload,
         this.opLog.filter(({seq, clientId}) => seq > seen && clientId !== from)
       );
+    if (type === 'block-event')
+      return this.#followInScript(from, payload as OpPayloads['block-event'], seen) as typeof payload;
     if (!('item' in payload)) return payload;
     const {madeBy, ...edit} = payload as OpPayloads['costume-delete'];
     const isMaking = ({clientId, clientOpId}: Op): boolean => clientId === from && clientOpId === madeBy;
@@ -252,6 +258,22 @@ export class HostSession extends EventEmitter<HostEvents> {
       edit as OpPayloads[Type],
       this.opLog.filter(({seq}) => seq > last)
     );
+  }
+
+  /** Who works on without an answer goes on to use the names that things have there. */
+  #followInScript(from: string, payload: OpPayloads['block-event'], seen: number): OpPayloads['block-event'] {
+    let {event} = payload;
+    for (const {seq, clientId, type, payload: naming} of this.opLog) {
+      const name = seq > seen ? givenName(type, naming) : undefined;
+      const {targetId, item} = naming as {targetId: string; item?: string};
+      const former = clientId === from ? this.#asked.get(seq) : item;
+      if (name === undefined || former === undefined) continue;
+      const kind = type.split('-')[0] as AssetKind;
+      const isShared = kind === 'sprite' || this.#applier.isStage(targetId);
+      if (isShared || targetId === payload.targetId)
+        event = renameInScript(event, kind === 'costume' && isShared ? 'backdrop' : kind, former, name);
+    }
+    return event === payload.event ? payload : {...payload, event};
   }
 
   /** The edits from this number on, or null when some of them are no longer known. */
@@ -347,6 +369,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   leaveProject(): void {
     this.#projectSeq = ++this.seq;
     this.opLog.length = this.#logSize = 0;
+    this.#asked.clear();
     this.#drawings.forget();
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));

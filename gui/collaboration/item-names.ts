@@ -1,5 +1,7 @@
 import {randomId} from '../../common/random-id';
-import type {OpPayloads, OpType} from './envelope';
+import {xmlEscape} from '../../common/xml-escape';
+import {assetFields, type AssetKind} from '../../project/block-container';
+import type {BlockEvent, OpPayloads, OpType} from './envelope';
 
 interface Edit {
   type: OpType;
@@ -32,6 +34,18 @@ export function followNames<Type extends OpType>(
     else if (other.type === `${kind}-delete`) name = randomId();
   }
   return name === item ? payload : {...payload, item: name};
+}
+
+/** Blocks name costumes, sounds and sprites, too: this edit of them with another name for one. */
+export function renameInScript(event: BlockEvent, kind: AssetKind, from: string, to: string): BlockEvent {
+  const fields = assetFields[kind];
+  const {name, newValue, xml} = event;
+  if (event.type === 'change')
+    return fields.includes(String(name)) && newValue === from ? {...event, newValue: to} : event;
+  if (typeof xml !== 'string') return event;
+  const follow = (all: string, start: string, field: string, value: string): string =>
+    fields.includes(field) && value === xmlEscape(from) ? start + xmlEscape(to) : all;
+  return {...event, xml: xml.replace(/(<field name="(\w+)"[^>]*>)([^<]*)(?=<\/field>)/g, follow)};
 }
 
 /** Where an added costume or sound goes in the list that others have changed meanwhile. */

@@ -12,6 +12,7 @@ test('a room in which people paint and record all day does not fill the memory',
     applier: {
       validate() {},
       findFreeName: () => '',
+      isStage: () => false,
       firstWaiting: null,
       tellOwnEdits() {},
       addOwn() {},

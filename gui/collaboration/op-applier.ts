@@ -78,6 +78,10 @@ export class OpApplier implements Applier {
     return this.#coming[0]?.seq ?? null;
   }
 
+  isStage(targetId: string): boolean {
+    return this.#options.vm.runtime.getTargetForStage()?.id === targetId;
+  }
+
   findFreeName(type: OpType, payload: OpPayloads[OpType]): string {
     const {targetId, item} = payload as {targetId: string; item?: string};
     const {runtime} = this.#options.vm;

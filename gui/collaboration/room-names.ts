@@ -1,4 +1,5 @@
 import {unusedName} from '../../common/names';
+import {randomId} from '../../common/random-id';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
@@ -149,9 +150,15 @@ export class RoomNames {
     if (settled.some(({waiting}) => waiting.length)) return;
     this.#entries = this.#entries.filter(each => !isSameList(each));
     const changed = settled.filter(({item, roomName}) => item.name !== roomName);
-    for (const {item, roomName} of changed) item.name = roomName!;
-    if (!changed.length) return;
-    this.vm.runtime.getTargetById(targetId)?.sprite.invalidateCostumeIndexByName();
+    const target = this.vm.runtime.getTargetById(targetId);
+    if (!changed.length || !target) return;
+    // Two may have each other's names. What scripts say follows.
+    for (const nameOf of [randomId, ({roomName}: Entry) => roomName!])
+      for (const one of changed) {
+        const at = this.#items(kind, targetId).indexOf(one.item);
+        if (kind === 'costume') target.renameCostume(at, nameOf(one));
+        else target.renameSound(at, nameOf(one));
+      }
     this.vm.withChangeSource('replay', () => this.vm.emitTargetsUpdate(false));
   }
 

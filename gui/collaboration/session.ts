@@ -9,6 +9,7 @@ export interface Applier {
   validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
   /** For an edit that gives a sprite, a costume or a sound a name: the one that it gets, as another may have the wished one. */
   findFreeName(type: OpType, payload: OpPayloads[OpType]): string;
+  isStage(targetId: string): boolean;
   /** Number of the oldest edit that is still to be done, or null. */
   readonly firstWaiting: number | null;
   /** Has the session hear of all edits that were made here by now. */

@@ -182,16 +182,26 @@ async function askToLose(
  */
 export async function applyTree(vm: VM): Promise<void> {
   if (isGuest()) throw new Error(pageText(messages.onlyHost));
-  // What the others of a room did meanwhile would be lost with the former project.
-  await (getInstance()?.holdEdits(() => loadTree(vm)) ?? loadTree(vm));
+  const room = getInstance();
+  if (!room?.isConnected) return loadTree(vm);
+  // The others cannot wait for an answer.
+  await settleText(vm);
+  // What they did meanwhile would be lost with the former project.
+  await room.holdEdits(() => loadTree(vm));
+  return undefined;
+}
+
+/** Asks what has to be known before text is applied. Answers as `bringText`; a merge may have begun with another project. */
+async function settleText(vm: VM): Promise<ReadFile | null> {
+  const project = await bringText(vm, {mayAsk: true});
+  if (project) await settleDeletedSprites(project);
+  else if (!(await readPendingMerge())) throw givenUp();
+  return project;
 }
 
 async function loadTree(vm: VM): Promise<void> {
-  // A merge that waits may have begun with another project.
-  const project = await bringText(vm, {mayAsk: true});
+  const project = await settleText(vm);
   const isOther = project === null;
-  if (isOther && !(await readPendingMerge())) throw givenUp();
-  if (!isOther) await settleDeletedSprites(project);
   const conflicts = await findConflicts();
   // The markers themselves would count as further errors.
   if (conflicts.length) throw new SourceProblems(conflicts);
