@@ -1,6 +1,9 @@
 import {useEffect, useState} from 'react';
+import {shallowEqual} from 'react-redux';
+import {EmptySearch} from '../../../../ui/controls/empty-state';
 import {SearchField} from '../../../../ui/controls/search-field';
-import {listPoints, showInLists} from '../../../components/asset-list/list-points';
+import {listPoints, showInLists, useListVersion} from '../../../components/asset-list/list-points';
+import {useAppSelector} from '../../../reducers/app-state';
 import type {Userscript} from '../../api';
 import style from './search-bar.css?inline';
 import {findPlaces} from './find-places';
@@ -9,6 +12,12 @@ const run: Userscript = ({addon, msg}) =>
   addon.tab.show(
     function Search() {
       const [query, setQuery] = useState('');
+      const names = useAppSelector(
+        ({scratchGui: {targets}}) => Object.values(targets.sprites).map(({name}) => name),
+        shallowEqual
+      );
+      useListVersion();
+      const isEmpty = query.trim() !== '' && listPoints.arrange.run('sprite', names).length === 0;
       useEffect(() => {
         const wanted = query.trim().toLowerCase();
         if (!wanted) return undefined;
@@ -31,6 +40,7 @@ const run: Userscript = ({addon, msg}) =>
               if (event.key === 'Escape') setQuery('');
             }}
           />
+          {isEmpty && <EmptySearch query={query} onClear={() => setQuery('')} />}
         </div>
       );
     },
