@@ -18,7 +18,7 @@ import {OpApplier} from './op-applier';
 import {MAX_ADDRESS, MAX_EXTENSIONS, MAX_NAME, MAX_TARGETS, MAX_TEXT} from './payload-checks';
 import {PeerTransport, type CreatePeer} from './peer-transport';
 import {PresenceChannel} from './presence-channel';
-import {createCollabAsset, dropCollabAssets, findCollabAsset, storeCollabAsset} from './received-assets';
+import {createCollabAsset, dropCollabAssets, findCollabAsset, keepOwnAssets, storeCollabAsset} from './received-assets';
 import {RoomNames} from './room-names';
 import type {Session} from './session';
 import {filesOf, packWithout} from './shared-files';
@@ -363,6 +363,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     if (session instanceof ClientSession && (session.lastAppliedSeq === null || this.#isOwnProject)) return;
     const address = type === 'extension-load' ? (payload as OpPayloads['extension-load']).extensionId : '';
     if (this.#given.delete(address)) return;
+    const {assetRefs} = payload as {assetRefs?: string[]};
+    if (assetRefs?.length) keepOwnAssets(this.vm!, assetRefs);
     if (address.length > MAX_TEXT) {
       // Blocks of an extension that the others cannot get would be lost on them.
       const name = this.#takeBack(address);

@@ -858,3 +858,27 @@ test('scripts mean the costumes and sprites of their author, whose names others 
   });
   expect(difference(host, member)).toEqual([]);
 });
+
+test('pictures that were drawn on at once after they were added reach whoever was away, also from there', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  network.cut(member.service.getCurrentUserId()!);
+  for (const one of [host, member]) {
+    const {vm} = one;
+    const {id} = vm.runtime.targets[1];
+    vm.setEditingTarget(id);
+    const storage = vm.runtime.storage!;
+    const data = new TextEncoder().encode(square(one === host ? 'red' : 'blue'));
+    const asset = storage.createAsset(storage.AssetType.ImageVector, 'svg', data, null, true);
+    const md5 = `${asset.assetId}.svg`;
+    await complete(vm.addCostume(md5, {name: 'new', asset, md5, dataFormat: 'svg'}, id));
+    draw(one, 'new', 'green');
+  }
+  await pass(10_000);
+  expect([difference(host, member), member.loads]).toEqual([[], [true]]);
+  expect(
+    coloursOf(host)
+      .slice(1)
+      .map(([, colour]) => colour)
+  ).toEqual(['green', 'green']);
+});

@@ -3,7 +3,7 @@ import {contentId} from '../../storage/asset';
 import {hasSameBytes} from '../../storage/zip-assets';
 import type {VM} from '../../vm/virtual-machine';
 
-/** Files that other members have sent, by name. They go with the room. */
+/** Files that edits of this room need, from all its members, by name. They go with the room. */
 const received = new WeakMap<VM, Map<string, Uint8Array>>();
 /** As much as a whole project may have. Beyond it stand earlier versions of sounds that were edited many times. */
 const MOST_BYTES = 2 ** 29;
@@ -24,6 +24,18 @@ export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): boo
   const id = md5ext.split('.')[0].toLowerCase();
   // Built-in files have ids of their own, and everybody has them.
   if (!hasSameBytes(vm.runtime.storage?.get(id)?.data, bytes) && contentId(bytes) !== id) return false;
+  keep(vm, md5ext, bytes);
+  return true;
+}
+
+/** Who was away asks for them later, when the project may have other ones. */
+export function keepOwnAssets(vm: VM, md5exts: readonly string[]): void {
+  const needed = new Set(md5exts);
+  for (const {assetId, dataFormat, data} of vm.assets)
+    if (needed.delete(`${assetId}.${dataFormat}`)) keep(vm, `${assetId}.${dataFormat}`, data);
+}
+
+function keep(vm: VM, md5ext: string, bytes: Uint8Array): void {
   let files = received.get(vm);
   if (!files) received.set(vm, (files = new Map()));
   files.set(md5ext, bytes);
@@ -34,7 +46,6 @@ export function storeCollabAsset(vm: VM, md5ext: string, bytes: Uint8Array): boo
     files.delete(oldest);
     size -= length;
   }
-  return true;
 }
 
 export const dropCollabAssets = (vm: VM): void => void received.delete(vm);
