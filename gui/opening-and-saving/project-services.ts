@@ -15,8 +15,8 @@ export interface EmbeddedHistory {
 }
 export interface VersionControl {
   repoExists(): Promise<boolean>;
-  /** Whether it is known to be the open project's. */
-  isOwnRepository(): Promise<boolean>;
+  /** Whether the user has a history here that is not known to be the open project's. */
+  hasOthersHistory(): Promise<boolean>;
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
   /** What a project file holds of the repository; null when there is none. */

@@ -52,7 +52,7 @@ async function restore({dispatch, getState}: Store<AppState>, file: ArrayBuffer 
       if (reason === 'incomplete') dispatch(showToast(pageText(messages.incomplete), 'warning', 'bottom-right'));
     } else if (reason === 'failed') {
       dispatch(showToast(pageText(messages.damaged), 'warning', 'bottom-right'));
-    } else if ((await git.repoExists()) && !(await git.isOwnRepository())) {
+    } else if (await git.hasOthersHistory()) {
       dispatch(showToast(pageText(messages.repoPreserved), 'info', 'bottom-right'));
     }
   } catch (error) {

@@ -8,7 +8,7 @@ import * as readme from './readme';
 import * as remotes from './remotes/remotes';
 import * as repository from './history/repository';
 import * as restore from './history/restore';
-import {isKnownAsOwn} from './files/whose-history';
+import {isOthersHistory} from './files/whose-history';
 import {gitLock} from './store/git-lock';
 import type {Merges, WorkingTree} from './tree-interface';
 import * as typed from './typed-text';
@@ -66,8 +66,8 @@ export const push = inTurn(remotes.push);
 export const pull = inTurn(remotes.pull);
 export const cloneRepo = inTurn(remotes.cloneRepo);
 
-/** Whether the repository is known to be the open project's. */
-export const isOwnRepository = (): Promise<boolean> => isKnownAsOwn(repository.getFs().promises);
+/** Whether the user has a history here that is not known to be the open project's. */
+export const hasOthersHistory = (): Promise<boolean> => isOthersHistory(repository.getFs().promises);
 export const writeReadme = inTurn(readme.writeReadme);
 export const deleteRepo = inTurn(repository.deleteRepo);
 export const importRepo = inTurn(projectRepository.importRepo);

@@ -3,7 +3,7 @@ import {showConfirm} from '../../dialogs/simple-dialogs';
 import {setPageStore} from '../../lib/page-store';
 import {MemoryFileStore} from '../testing/memory-file-store';
 import {FileSystem} from './file-system';
-import {askWhose, isOwnHistory, mayBelong, noteFile, noteHistory, rateAsOwn} from './whose-history';
+import {askWhose, isOthersHistory, isOwnHistory, mayBelong, noteFile, noteHistory, rateAsOwn} from './whose-history';
 
 vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn()}));
 vi.mock('isomorphic-git', () => ({
@@ -47,6 +47,8 @@ it('keeps a history to the projects that it belongs to', async () => {
   await noteHistory(files);
   open('Crab.sb3');
   expect(await isOwnHistory(files)).toBe(false);
+  // The first commit comes by itself: nobody has to hear of it.
+  expect(await isOthersHistory(files)).toBe(false);
   expect(await rateAsOwn(files)).toBe(0);
   // The crab is saved over the fish.
   await noteFile(files, file('Fish.sb3'), file('Crab.sb3'));

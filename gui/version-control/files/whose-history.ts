@@ -154,6 +154,13 @@ export async function isOwnHistory(files: FileSystem): Promise<boolean> {
 const readCommits = (files: FileSystem, depth: number): Promise<ReadCommitResult[]> =>
   log({fs: {promises: files}, dir: REPO_DIR, depth}).catch(() => []);
 
+/** More than the first commit, which the editor makes by itself when a project is written as text. */
+const hasCommits = async (files: FileSystem): Promise<boolean> => (await readCommits(files, 2)).length > 1;
+
+/** Whether the repository has commits of the user, and they are not known to be the open project's. */
+export const isOthersHistory = async (files: FileSystem): Promise<boolean> =>
+  !(await isKnownAsOwn(files)) && (await hasCommits(files));
+
 /**
  * When a history of the open project was last noted here, as a number; 0 if none was. Text alone counts less than any
  * history, and so does one that was only begun: a second window with the same file may have done that.
@@ -162,7 +169,7 @@ export async function rateAsOwn(files: FileSystem): Promise<number> {
   const is = await findRelation(files);
   if (!is || is === 'none') return 0;
   const time = await notedAt(files);
-  return is === 'history' && (await readCommits(files, 2)).length > 1 ? time : time / 1e6;
+  return is === 'history' && (await hasCommits(files)) ? time : time / 1e6;
 }
 
 const ownersOf = (projects: Projects): Array<[mark: string, owner: Projects[string]]> =>
