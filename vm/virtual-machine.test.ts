@@ -92,7 +92,9 @@ describe('projects', () => {
       cause: 'restore point'
     });
     expect(names(other)).toEqual(names(vm));
-    expect(other.lastLoad).toMatchObject({number: 1, cause: 'restore point', project: 1});
+    await other.loadProject(projectJson({name: 'Stage'}), {cause: 'version control', isSameProject: true});
+    const origin = {project: 1, projectCause: 'restore point'};
+    expect(other.lastLoad).toMatchObject({number: 2, cause: 'version control', ...origin});
     expect(progress.mock.calls.flat()).toContain('parsing');
   });
 

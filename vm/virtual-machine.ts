@@ -87,8 +87,14 @@ export class VM extends EventEmitter<VmEvents> {
   /** Requests that the code area answers when it is shown. */
   _pendingProcedureReturns: unknown = null;
   _pendingCategorySelection: unknown = null;
-  /** `number` grows with every load, and `project` is that of the load which first brought the present project. */
-  lastLoad = {number: 0, cause: 'file' as LoadCause, project: 0, isRecovered: false};
+  /** `number` grows with every load. `project` and `projectCause` are of the one that first brought the present project. */
+  lastLoad = {
+    number: 0,
+    cause: 'file' as LoadCause,
+    project: 0,
+    projectCause: 'file' as LoadCause,
+    isRecovered: false
+  };
   /** Where the project is kept besides files, for whoever can bring it back there. Restore points remember it. */
   home = '';
   /** Where others add to what the editor asks. */

@@ -3,6 +3,7 @@ import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import {hasAccounts} from '../../ui/accounts/service';
 import type {VM} from '../../vm/virtual-machine';
+import type {OpenProject} from '../lib/open-project';
 import type {ProjectFile} from './write-file';
 import type {ProjectInput} from '../version-control/history-in-file';
 
@@ -20,12 +21,13 @@ export interface VersionControl {
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
   /** What a project file holds of the repository; null when there is none. */
-  openHistory(): Promise<EmbeddedHistory | null>;
-  /** The project of the former file was saved into this one. */
-  noteSavedFile(file: ProjectFile, former: ProjectFile | null, hasHistory: boolean): Promise<void>;
+  openHistory(project: OpenProject): Promise<EmbeddedHistory | null>;
+  /** The project was saved into this file, which need not be the one that it came from. */
+  noteSavedFile(file: ProjectFile, project: OpenProject, hasHistory: boolean): Promise<void>;
   /** "preserve": a project without a repository leaves the present one as it is. */
   importRepo(options: {
     input: ProjectInput;
+    project: OpenProject;
     projectId?: string | null;
     policy: 'preserve';
   }): Promise<{imported: boolean; reason?: 'absent' | 'imported' | 'incomplete' | 'failed'}>;

@@ -2,6 +2,7 @@ import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
+import {openProject, type OpenProject} from '../lib/open-project';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
 import {hasEmbeddedFiles, mayHaveRepository, openProjectArchive} from '../version-control/history-in-file';
@@ -24,27 +25,40 @@ const messages = defineMessages({
 });
 
 let restoring: Promise<unknown> = Promise.resolve();
+let reading: Promise<unknown> = Promise.resolve();
 
-/** Settles when the editor has the repository of the shown project. A file that is saved sooner would get another one. */
+/** Settles when the editor has the repository of the shown project. */
 export const whenRestored = (): Promise<unknown> => restoring;
+
+/** Reads the repository of the shown project: after that has come, and before that of the next one takes its place. */
+export function whileRepositoryStays<T>(read: () => Promise<T>): Promise<T> {
+  const done = restoring.then(read);
+  reading = Promise.allSettled([reading, done]);
+  return done;
+}
 
 /**
  * To be called when a project from a file is shown. A repository that came in the file takes the place of the editor's; a
  * failure costs only the history.
  */
 export function restoreRepository(store: Store<AppState>, file: ArrayBuffer | Uint8Array): Promise<void> {
-  const restored = restore(store, file);
+  const project = openProject();
+  const restored = reading.then(() => restore(store, file, project));
   restoring = Promise.all([restoring, restored]);
   return restored;
 }
 
-async function restore({dispatch, getState}: Store<AppState>, file: ArrayBuffer | Uint8Array): Promise<void> {
+async function restore(
+  {dispatch, getState}: Store<AppState>,
+  file: ArrayBuffer | Uint8Array,
+  project: OpenProject
+): Promise<void> {
   if (!projectServices.versionControl) return;
   try {
     const input = await openProjectArchive(file);
     if (!(await hasEmbeddedFiles(input)) && !(await mayHaveRepository())) return;
     const git = await projectServices.versionControl();
-    const {imported, reason} = await git.importRepo({input, policy: 'preserve'});
+    const {imported, reason} = await git.importRepo({input, project, policy: 'preserve'});
     if (imported) await git.refreshRepository({vm: getState().scratchGui.vm});
     // Also without one in the file: the project may have its history elsewhere.
     await git.refreshHistory();

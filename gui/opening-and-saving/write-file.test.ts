@@ -23,7 +23,7 @@ it.each([
   expect(projectFileName(title)).toBe(name);
 });
 
-it('a project that is saved while its history is still being read from the file keeps that history', async () => {
+it('takes the history of the saved project into its file, not that of the one before or after', async () => {
   const events: string[] = [];
   vi.spyOn(embedGit, 'get').mockReturnValue(true);
   vi.spyOn(projectServices, 'versionControl').mockResolvedValue({
@@ -33,13 +33,16 @@ it('a project that is saved while its history is still being read from the file 
       return {imported: false, reason: 'failed'};
     },
     async openHistory() {
+      await new Promise(resolve => setTimeout(resolve, 20));
       events.push('written');
       return null;
     },
     async refreshHistory() {}
   } as Partial<VersionControl> as VersionControl);
   const file = await writeZip([{name: '.ovelt-git/.git/HEAD', data: new Uint8Array(2), compression: 'STORE'}]);
-  void restoreRepository(createStore(() => ({})) as unknown as Store<AppState>, file);
-  await makeProjectFile(new VM());
-  expect(events).toEqual(['read', 'written']);
+  const open = (): Promise<void> => restoreRepository(createStore(() => ({})) as unknown as Store<AppState>, file);
+  void open();
+  void makeProjectFile(new VM());
+  await open();
+  expect(events).toEqual(['read', 'written', 'read']);
 });

@@ -4,13 +4,14 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handle';
 import {pageText} from '../../ui/locales/page-text';
+import {openProject, type OpenProject} from '../lib/open-project';
 import {pageStore} from '../lib/page-store';
 import {showToast} from '../reducers/toast';
 import {mayHaveRepository} from '../version-control/history-in-file';
 import {embedGit} from './embed-git';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
-import {whenRestored} from './restore-repository';
+import {whileRepositoryStays} from './restore-repository';
 import type {VM} from '../../vm/virtual-machine';
 
 export interface FileWriter {
@@ -60,7 +61,7 @@ export const isWritingProject = (): boolean => writes > 0;
 /** Resolves when the file holds the project whole. */
 export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
   writes++;
-  const former: ProjectFile | null = pageStore()?.getState().scratchGui.zp.fileHandle ?? null;
+  const project = openProject();
   try {
     const packing = await packWithHistory(vm);
     const writer = await file.createWritable();
@@ -72,16 +73,16 @@ export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
       throw error;
     }
     void packing?.history?.wasSaved().catch(guiLog.error);
-    void noteSavedFile(file, former, Boolean(packing?.history)).catch(guiLog.error);
+    void noteSavedFile(file, project, Boolean(packing?.history)).catch(guiLog.error);
   } finally {
     writes--;
   }
 }
 
 /** By its file a project finds its history again. */
-async function noteSavedFile(file: ProjectFile, former: ProjectFile | null, hasHistory: boolean): Promise<void> {
+async function noteSavedFile(file: ProjectFile, project: OpenProject, hasHistory: boolean): Promise<void> {
   if (!projectServices.versionControl || !(await mayHaveRepository())) return;
-  await (await projectServices.versionControl()).noteSavedFile(file, former, hasHistory);
+  await (await projectServices.versionControl()).noteSavedFile(file, project, hasHistory);
 }
 
 /** The answer tells whether the project has been changed from now on, and ends the watch. */
@@ -142,10 +143,11 @@ interface Packing {
 async function packWithHistory(vm: VM): Promise<Packing | null> {
   if (!embedGit.get() || !projectServices.versionControl) return null;
   const {json, assets} = vm.captureProject();
-  const git = await projectServices.versionControl();
-  await whenRestored();
+  const project = openProject();
+  const openHistory = async (): Promise<EmbeddedHistory | null> =>
+    (await projectServices.versionControl!()).openHistory(project);
   // A damaged history must not keep the project from being saved.
-  const history = await git.openHistory().catch(error => {
+  const history = await whileRepositoryStays(openHistory).catch(error => {
     guiLog.error('The history could not be saved:', error);
     pageStore()?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
     return null;

@@ -13,10 +13,10 @@ import {setOpenText} from '../lib/open-text';
 import {pageStore} from '../lib/page-store';
 import {whenShowing} from '../opening-and-saving/load-project';
 import {whenRestored} from '../opening-and-saving/restore-repository';
-import {workingTree as tree} from '../version-control/git-operations';
+import {getFs, workingTree as tree} from '../version-control/git-operations';
 import type {PendingMerge} from '../version-control/tree-interface';
 import {giveUpTypedText} from '../version-control/typed-text';
-import {hasUnappliedText} from '../version-control/unapplied';
+import {hasUnappliedText} from '../version-control/files/waiting-text';
 import {readWorktreeFile, writeWorktreeFile} from '../version-control/tree-files';
 import {createDocument, isChanged, joinText, NEVER, replaceText, type OpenDocument} from './documents';
 import {isEditable, isSource, languageForPath, nameOf} from './files';
@@ -142,7 +142,7 @@ export class Workbench {
       if (this.#isDisposed) return;
       this.#monaco = loaded;
       // Left with errors, or typed in a window that was killed.
-      this.#isApplied = merge !== null || !(await hasUnappliedText());
+      this.#isApplied = merge !== null || !(await hasUnappliedText(getFs().promises));
       this.update({files, merge});
       void this.#readSpriteNames();
       const first = files.find(isSource) ?? files.find(isEditable);
@@ -200,7 +200,7 @@ export class Workbench {
       await this.attempt(async () => {
         const merge = await tree.getPendingMerge();
         if (!merge) await tree.preparePlinkenWorkspace(this.vm);
-        if (!isSame) this.#isApplied = merge !== null || !(await hasUnappliedText());
+        if (!isSame) this.#isApplied = merge !== null || !(await hasUnappliedText(getFs().promises));
         this.update({merge, error: null});
         await this.refreshFiles();
         if (!merge) this.say(this.state.unsaved.size ? messages.unsaved : messages.ready);

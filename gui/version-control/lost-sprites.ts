@@ -5,8 +5,9 @@ import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {openText} from '../lib/open-text';
 import type {FileSystem} from './files/file-system';
+import {isApplied, type Unapplied} from './files/waiting-text';
 import {getFs, REPO_DIR} from './history/repository';
-import {isApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
+import {keepUnapplied, readUnapplied} from './unapplied';
 
 /** What becomes of text whose sprite got another name, or was deleted, before the text was applied. */
 

@@ -6,7 +6,7 @@ import {getInstance, isGuest} from '../collaboration/current';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
-import {pageStore} from '../lib/page-store';
+import {openProject, type OpenProject} from '../lib/open-project';
 import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
@@ -14,6 +14,7 @@ import type {VM} from '../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
+import {isApplied, type Unapplied} from './files/waiting-text';
 import {isTreeOf, noteTree} from './files/whose-history';
 import {loadVersion} from './load-version';
 import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
@@ -25,7 +26,7 @@ import {readPendingMerge} from './history/pending-merge';
 import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toText} from './text-merge';
 import {findReadableName} from './readable-names';
 import {recoverTypedText} from './typed-text';
-import {copyProjectSide, isApplied, keepApplied, keepUnapplied, readUnapplied, type Unapplied} from './unapplied';
+import {copyProjectSide, keepApplied, keepUnapplied, readUnapplied} from './unapplied';
 import {SourceProblems} from './tree-interface';
 
 const messages = defineMessages({
@@ -53,14 +54,25 @@ interface BringOptions {
   onProgress?: OnProgress;
 }
 
-/** Which project it is whose text is in the tree, and its sprites. After a restart, only its file may tell. */
-let shown: {project: number; sprites: ReadonlyMap<string, string>} | null = null;
-const describeShown = (vm: VM): typeof shown => ({project: vm.lastLoad.project, sprites: spriteNames(vm)});
+interface ShownProject extends OpenProject {
+  /** The names of its sprites, by their ids. */
+  sprites: ReadonlyMap<string, string>;
+}
+const describe = (vm: VM): ShownProject => ({
+  number: vm.lastLoad.project,
+  file: openProject().file,
+  sprites: spriteNames(vm)
+});
+
+/** The one whose text the tree got last. After a restart, only its file may tell. */
+let shown: ShownProject | null = null;
 export const treeIsShown = (vm: VM): void => {
-  shown = describeShown(vm);
+  shown = describe(vm);
 };
-export const isTreeShown = (): boolean =>
-  shown !== null && shown.project === pageStore()?.getState().scratchGui.vm.lastLoad.project;
+export const isTreeShown = async (project: OpenProject): Promise<boolean> =>
+  shown?.number === project.number || isTreeOf(getFs().promises, project);
+/** Whose text it is that is committed: another project may have been opened meanwhile. */
+export const projectOfTree = (): OpenProject => shown ?? openProject();
 
 /**
  * Writes what the project has changed since into the working tree. Text there that is not applied yet stays. When that
@@ -75,10 +87,10 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   await prepareSave(vm);
   await recoverTypedText();
   const captured = vm.captureProject();
-  const now = describeShown(vm)!;
-  const isKnown = shown !== null && shown.project === now.project;
+  const now = describe(vm);
   /** Those that were renamed or deleted since. */
-  const former = isKnown ? [...shown!.sprites].filter(([id, name]) => now.sprites.get(id) !== name) : [];
+  const former =
+    shown?.number === now.number ? [...shown.sprites].filter(([id, name]) => now.sprites.get(id) !== name) : [];
   // Text that is typed into a file of such a sprite would make the sprite anew.
   if (former.length) await openText()?.write();
   const files = getFs().promises;
@@ -94,7 +106,7 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   const changes = await files.changesIn(project, REPO_DIR, '.git');
   const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
 
-  const isSame = isKnown || (await isTreeOf(files));
+  const isSame = await isTreeShown(now);
   if (!isSame && (await readPendingMerge())) {
     // A merge need not have changed all that tells one project from another.
     const isElsewhere = [...changes.keys()].some(path => !unapplied.has(path));
@@ -115,7 +127,7 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   await files.atomically(async () => {
     await keepUnapplied(unapplied);
     await files.apply(REPO_DIR, changes);
-    await noteTree(files);
+    await noteTree(files, now);
   });
   shown = now;
   return read;

@@ -1,10 +1,11 @@
 import type {VM} from '../../vm/virtual-machine';
+import {isOpen, openProject, type OpenProject} from '../lib/open-project';
 import {initRepo} from './history/commits';
 import {openProjectArchive, type ProjectInput} from './history-in-file';
 import {hasEmbeddedRepo, hasHistoryOf, importHistory, importRepoFromSb3} from './project-files/embed-repo';
 import {gitRegistry, type RegistryEntry} from './remotes/registry';
 import {findOwnRepository, getFs, leaveRepository, repoExists} from './history/repository';
-import {isKnownAsOwn} from './files/whose-history';
+import {isOwner} from './files/whose-history';
 import type {Author} from './tree-interface';
 import {leaveOthersText} from './unapplied';
 
@@ -26,6 +27,8 @@ export interface ImportResult {
 
 interface ImportOptions {
   input: ProjectInput;
+  /** Whose file it is. */
+  project?: OpenProject;
   projectId?: string | null;
   policy?: ImportPolicy;
 }
@@ -33,18 +36,25 @@ interface ImportOptions {
 const REASONS = {none: 'failed', whole: 'imported', incomplete: 'incomplete'} as const;
 
 /** What happens to the editor's repository when a project file is opened. */
-export async function importRepo({input, projectId = null, policy = 'preserve'}: ImportOptions): Promise<ImportResult> {
+export async function importRepo({
+  input,
+  project = openProject(),
+  projectId = null,
+  policy = 'preserve'
+}: ImportOptions): Promise<ImportResult> {
   if (policy === 'switch-workspace') return {imported: await importRepoFromSb3(input), policy};
+  // Another one has been opened meanwhile.
+  if (!isOpen(project)) return {imported: false, policy, reason: 'absent', projectId};
   await findOwnRepository();
   await leaveOthersText();
   const archive = await openProjectArchive(input);
   if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};
   if (await repoExists()) {
-    if (!(await isKnownAsOwn(getFs().promises))) await leaveRepository();
+    if (!(await isOwner(getFs().promises))) await leaveRepository();
     // Commits since the file was saved.
     else if (await hasHistoryOf(archive)) return {imported: true, policy, reason: 'imported', projectId};
   }
-  const reason = REASONS[await importHistory(archive)];
+  const reason = REASONS[await importHistory(archive, project)];
   return {imported: reason !== 'failed', policy, reason, projectId};
 }
 

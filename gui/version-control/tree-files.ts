@@ -5,7 +5,6 @@ import {readPendingMerge} from './history/pending-merge';
 import {applyTree, bringProject, noteProjectSide} from './project-and-tree';
 import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/repository';
 import {FIRST_HEADS} from './files/places';
-import {noteText} from './files/whose-history';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
 import {changeTree, leaveOthersText} from './unapplied';
@@ -35,7 +34,6 @@ export async function readWorktreeFile(path: string): Promise<Uint8Array> {
 
 export async function changeWorktreeFiles(files: ReadonlyMap<string, Uint8Array | string | null>): Promise<void> {
   const changes = new Map([...files].map(([path, content]) => [checkPath(path), content]));
-  await noteText(getFs().promises);
   await changeTree(() => getFs().promises.apply(REPO_DIR, changes));
 }
 

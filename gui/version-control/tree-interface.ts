@@ -1,6 +1,6 @@
 import type {PackProblem} from '../../text-language/pack/problems';
 import type {VM} from '../../vm/virtual-machine';
-import type {TypedText} from './typed-text';
+import type {TypedText} from './files/waiting-text';
 
 /**
  * The project as text, in the folder that git looks at: what the source editor and the terminal work on.

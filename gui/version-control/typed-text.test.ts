@@ -48,5 +48,7 @@ it('brings back what was being typed when the window was killed, unless the user
 
   await third.tree.keepTypedText({[path]: {base: 'more\ntwo\nsaved\n', text: 'given up\n'}});
   third.giveUpTypedText();
+  // So does the user of another window.
+  second.giveUpTypedText();
   expect(await (await startPage()).read()).toBe('more\ntwo\nsaved\n');
 });

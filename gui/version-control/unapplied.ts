@@ -1,32 +1,18 @@
 import type {FileSystem} from './files/file-system';
-import {isTreeOfOther, rateAsOwn} from './files/whose-history';
 import {UNAPPLIED} from './files/places';
+import {hasUnappliedText, readUnappliedIn, type Unapplied} from './files/waiting-text';
+import {isOwner, isTreeOfOther} from './files/whose-history';
 import {getFs, git, here, leaveRepository, readBlob, REPO_DIR} from './history/repository';
 import {isEqual} from './text-merge';
 
-/** What the running project has in place of a file of the working tree. */
-export interface ProjectSide {
-  /** The blob of the project's own version; null when it has no such file. */
-  project: string | null;
-  /** The blob of the text that has become this version, which the project only writes in another way. */
-  applied?: string;
-}
-
-/** The files of the working tree that the running project does not have as they are there: typed text, and merges. */
-export type Unapplied = Map<string, ProjectSide>;
-
-const readNote = (): Promise<string> =>
-  getFs()
-    .promises.readFile(UNAPPLIED, 'utf8')
-    .catch(() => '{}');
-
-export const readUnapplied = async (): Promise<Unapplied> => new Map(Object.entries(JSON.parse(await readNote())));
+export const readUnapplied = (): Promise<Unapplied> => readUnappliedIn(getFs().promises);
 
 export async function keepUnapplied(files: Unapplied): Promise<void> {
   const {promises} = getFs();
   const note = JSON.stringify(Object.fromEntries(files));
   if (!files.size) await promises.rm(UNAPPLIED, {force: true});
-  else if (note !== (await readNote())) await promises.writeFile(UNAPPLIED, note);
+  else if (note !== (await promises.readFile(UNAPPLIED, 'utf8').catch(() => '')))
+    await promises.writeFile(UNAPPLIED, note);
 }
 
 /** A copy of the working tree in which every file is as the running project has it. */
@@ -38,26 +24,11 @@ export async function copyProjectSide(): Promise<FileSystem> {
   return copy;
 }
 
-/** The content of a file is the text that the project was made from. */
-export const isApplied = async (content: Uint8Array | null, {applied}: ProjectSide): Promise<boolean> =>
-  content !== null && applied !== undefined && isEqual(content, await readBlob(applied));
-
-/** Some text of the working tree is not part of the running project. */
-export async function hasUnappliedText(): Promise<boolean> {
-  for (const [path, side] of await readUnapplied()) {
-    const content = await getFs()
-      .promises.readFile(`${REPO_DIR}/${path}`)
-      .catch(() => null);
-    if (!(await isApplied(content, side))) return true;
-  }
-  return false;
-}
-
 /** Text with errors waits for its project: another one, which has no history here, gets a repository of its own. */
 export async function leaveOthersText(): Promise<void> {
   const {promises} = getFs();
-  const isOthers = (await isTreeOfOther(promises)) && (await rateAsOwn(promises)) === 0;
-  if (isOthers && (await hasUnappliedText())) await leaveRepository();
+  const isOthers = (await isTreeOfOther(promises)) && !(await isOwner(promises));
+  if (isOthers && (await hasUnappliedText(promises))) await leaveRepository();
 }
 
 /** For work that changes files of the tree while the project stays as it is: it gets them when they are applied. */

@@ -49,7 +49,7 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   const former = vm.lastLoad;
   const number = former.number + 1;
   const isRecovered = archive?.isRecovered ?? false;
-  vm.lastLoad = {number, cause, project: isSameProject ? former.project : number, isRecovered};
+  vm.lastLoad = {...(isSameProject ? former : {project: number, projectCause: cause}), number, cause, isRecovered};
   const {answers} = vm.extensionManager;
   const before = runtime.targets.length
     ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}

@@ -2,8 +2,9 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
 import {FileSystem} from './file-system';
-import {FIRST_HEADS, GIVEN_UP, REPO_DIR, SAVED_HEADS, TYPED, UNAPPLIED} from './places';
+import {FIRST_HEADS, REPO_DIR, SAVED_HEADS, TYPED} from './places';
 import {readHeadList, readHeads} from './heads';
+import {hasWaitingText} from './waiting-text';
 import {askWhose, forgetProjects, hasOwner, mayBelong, rateAsOwn} from './whose-history';
 
 const NAME = 'ovelt-git';
@@ -142,21 +143,6 @@ async function isSpare(files: FileSystem): Promise<boolean> {
     if (isOther && (await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > latest) return false;
   }
   return true;
-}
-
-async function hasWaitingText(files: FileSystem): Promise<boolean> {
-  const read = async (path: string): Promise<any> => JSON.parse(await files.readFile(path, 'utf8').catch(() => 'null'));
-  const typed: {page: string} | null = await read(TYPED);
-  if (typed && typed.page !== localStorage.getItem(GIVEN_UP)) return true;
-  const timeOf = async (path: string): Promise<number> =>
-    (await files.stat(path).catch(() => null))?.mtimeMs ?? Infinity;
-  const latest = await timeOf(UNAPPLIED);
-  const noted: Record<string, {applied?: string}> = (await read(UNAPPLIED)) ?? {};
-  // Text that has become the project is noted, too, where that writes it in another way.
-  for (const [path, {applied}] of Object.entries(noted)) {
-    if (!applied || (await timeOf(`${REPO_DIR}/${path}`)) > latest) return true;
-  }
-  return false;
 }
 
 /** For as long as the page is there, or until it is released. Null when others have it. */

@@ -9,5 +9,5 @@ export const FIRST_HEADS = `${GIT_DIR}/first-heads.json`;
 export const UNAPPLIED = `${GIT_DIR}/unapplied.json`;
 /** Has text that nobody has saved yet. It stands beside the repository, as it must not travel in project files. */
 export const TYPED = '/typed.json';
-/** In the page's storage: the page whose user was the last to leave without his text. */
+/** In the page's storage: the last pages whose users left without their text. */
 export const GIVEN_UP = 'vn:text-given-up';

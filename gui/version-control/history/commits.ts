@@ -4,11 +4,12 @@ import {pageText} from '../../../ui/locales/page-text';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {writeProjectToPlinkenTree} from '../../../text-language';
 import type {VM} from '../../../vm/virtual-machine';
+import {openProject, type OpenProject} from '../../lib/open-project';
 import {getDefaultAuthor, setDefaultAuthor} from './author';
 import {failed} from '../errors/given-up';
 import {noteHistory} from '../files/whose-history';
 import type {OnProgress} from '../progress';
-import {bringProject, findConflicts} from '../project-and-tree';
+import {bringProject, findConflicts, projectOfTree} from '../project-and-tree';
 import {getFs, GIT_DIR, git, here, readCurrentBranch, REPO_DIR, repoExists} from './repository';
 import {readStatus, stageRows, type StatusRow} from './stage';
 import {checkTree} from './tree-limits';
@@ -70,7 +71,7 @@ export async function initRepo({
       await stageAllChanges(onProgress);
     }
     await git.commit({...here(), message: pageText(messages.first), author: toGitAuthor(getDefaultAuthor())});
-    await noteHistory(promises);
+    await noteHistory(promises, vm ? projectOfTree() : openProject());
   });
   return found;
 }
@@ -154,11 +155,12 @@ export async function commitIndex({
   message,
   author,
   onProgress,
-  parent
-}: CommitOptions & {parent?: string[]}): Promise<string> {
+  parent,
+  project = projectOfTree()
+}: CommitOptions & {parent?: string[]; project?: OpenProject}): Promise<string> {
   if (author) setDefaultAuthor(author);
   onProgress?.({phase: 'commit', message: pageText(messages.commit), completed: 1, total: 1});
-  await noteHistory(getFs().promises);
+  await noteHistory(getFs().promises, project);
   return git.commit({
     ...here(),
     message: message.trim(),
@@ -184,7 +186,7 @@ export async function commitSb3({
     options.onProgress?.({phase: 'snapshot', message: pageText(messages.convert)});
     await writeProjectToPlinkenTree({sb3ArrayBuffer, fs: getFs(), dir: REPO_DIR, onProgress: options.onProgress});
     await stageAllChanges(options.onProgress);
-    const oid = await commitIndex(options);
+    const oid = await commitIndex({...options, project: openProject()});
     await promises.apply(REPO_DIR, await promises.changesIn(before, REPO_DIR, '.git'));
     return oid;
   });

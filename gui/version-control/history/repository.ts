@@ -4,7 +4,7 @@ import {DatabaseFileStore} from '../files/file-store';
 import {FileSystem} from '../files/file-system';
 
 import {GIT_DIR, REPO_DIR} from '../files/places';
-import {forgetProjects, rateAsOwn} from '../files/whose-history';
+import {forgetKnown, forgetProjects, rateAsOwn} from '../files/whose-history';
 
 export {git, GIT_DIR, REPO_DIR};
 
@@ -31,6 +31,7 @@ export async function leaveRepository(): Promise<void> {
 function forgetFiles(): void {
   fs = undefined;
   forgetRead();
+  forgetKnown();
 }
 
 let cache = {};

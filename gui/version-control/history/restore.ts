@@ -5,7 +5,7 @@ import {failed} from '../errors/given-up';
 import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
-import {askToReplaceProject, askToReplaceText, treeIsShown} from '../project-and-tree';
+import {askToReplaceProject, askToReplaceText, projectOfTree, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
@@ -42,9 +42,9 @@ export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOpti
       ? await promises.readFile(`${REPO_DIR}/${OLD_FORM}`)
       : await buildProject({fs: getFs(), dir: REPO_DIR});
     await loadVersion(vm, project, options);
-    await keepUnapplied(new Map());
     treeIsShown(vm);
-    await noteHistory(promises);
+    await keepUnapplied(new Map());
+    await noteHistory(promises, projectOfTree());
   } catch (error) {
     failed('Failed to restore project')(error);
   }

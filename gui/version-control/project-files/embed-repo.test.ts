@@ -7,6 +7,7 @@ import {getSb3Compression} from '../../../serialization/sb3/compression';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
 import type {VM} from '../../../vm/virtual-machine';
 import {showConfirm} from '../../dialogs/simple-dialogs';
+import {setPageStore} from '../../lib/page-store';
 import * as git from '../git-operations';
 import {readStatus} from '../history/stage';
 import {testVm, type TestVm, type Texts} from '../testing/stand-ins';
@@ -32,6 +33,7 @@ beforeEach(async () => {
   asked.mockReset();
   await git.deleteRepo();
   vm = testVm({Cat: 'cat\n', 'Cat/assets/hat.png': 'media'});
+  setPageStore({getState: () => ({scratchGui: {vm, zp: {fileHandle: null}}})} as any);
   await git.initRepo({vm});
 });
 

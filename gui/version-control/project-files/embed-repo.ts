@@ -4,6 +4,7 @@ import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {openProject, type OpenProject} from '../../lib/open-project';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
@@ -12,7 +13,7 @@ import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objec
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase} from '../files/claim-database';
 import {UNAPPLIED} from '../files/places';
-import {isKnownAsOwn, isOwnHistory, isTreeOf, noteFile, noteHistory, noteTree} from '../files/whose-history';
+import {isOwner, isOwnerOrAsk, noteFile, noteHistory, noteTree} from '../files/whose-history';
 import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES, MOST_REFS} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
@@ -32,23 +33,23 @@ export interface EmbeddedHistory {
 }
 
 /**
- * Null when there is no repository, or only another project's. Takes no turn, for a save must not wait for a push: what points to objects is read
- * before them, so that none can be missing.
+ * Null when there is no repository, or only another project's. Takes no turn, for a save must not wait for a push: what
+ * points to objects is read before them, so that none can be missing.
  */
-export function openHistory(): Promise<EmbeddedHistory | null> {
-  const opening = last.then(collectHistory);
+export function openHistory(project = openProject()): Promise<EmbeddedHistory | null> {
+  const opening = last.then(() => collectHistory(project));
   last = opening.catch(() => {});
   return opening;
 }
 let last: Promise<unknown> = Promise.resolve();
 
-async function collectHistory(): Promise<EmbeddedHistory | null> {
+async function collectHistory(project: OpenProject): Promise<EmbeddedHistory | null> {
   await claimDatabase({isSought: false});
-  if (!(await repoExists()) || !(await isOwnHistory(getFs().promises))) return null;
+  const {promises} = getFs();
+  if (!(await repoExists()) || !(await isOwnerOrAsk(promises, project))) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
   const leftOut = await findCommittedMedia();
-  const {promises} = getFs();
   const collect = async (isWanted: (path: string) => boolean): Promise<FurtherFile[]> =>
     Promise.all(
       (await promises.listFiles(REPO_DIR)).filter(isWanted).map(async (path): Promise<FurtherFile> => {
@@ -65,7 +66,11 @@ async function collectHistory(): Promise<EmbeddedHistory | null> {
     const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
     files.push({fileName: REPOSITORY + LEFT_OUT, fileContent, isChanging: true});
   }
-  return {files, wasSaved: () => gitLock.run('saved', () => rememberSavedHeads(heads))};
+  const noteHeads = async (): Promise<void> => {
+    // That of another project may have taken its place since.
+    if (getFs().promises === promises) await rememberSavedHeads(heads);
+  };
+  return {files, wasSaved: () => gitLock.run('saved', noteHeads)};
 }
 
 /** Only objects never change under their names. */
@@ -79,13 +84,13 @@ async function findCommittedMedia(): Promise<Set<string>> {
   return new Set(rows.filter(([, head, workdir]) => head === 1 && workdir === 1).map(([path]) => path));
 }
 
-/** The project of a former file was saved into this one, with the repository in it or without. */
-export async function noteSavedFile(file: ProjectFile, former: ProjectFile | null, hasHistory: boolean): Promise<void> {
+/** A project was saved into this file, with the repository in it or without. */
+export async function noteSavedFile(file: ProjectFile, project: OpenProject, hasHistory: boolean): Promise<void> {
   const {promises} = getFs();
   if (!(await repoExists())) return;
-  if (!hasHistory && (await isKnownAsOwn(promises))) await rememberSavedHeads([]);
-  await noteFile(promises, file, former);
-  if (isTreeShown() || (former && (await isTreeOf(promises, former)))) await noteTree(promises, file);
+  if (!hasHistory && (await isOwner(promises, project))) await rememberSavedHeads([]);
+  await noteFile(promises, file, project);
+  if (await isTreeShown(project)) await noteTree(promises, {...project, file});
 }
 
 /** The project file with the repository in it; as it is when there is none, or when it is no archive. */
@@ -130,7 +135,10 @@ export const importRepoFromSb3 = async (input?: ProjectInput | null): Promise<bo
   Boolean(input) && (await importHistory(input!)) !== 'none';
 
 /** "incomplete": some files of earlier versions are missing or damaged; all else is there. */
-export async function importHistory(input: ProjectInput): Promise<'none' | 'whole' | 'incomplete'> {
+export async function importHistory(
+  input: ProjectInput,
+  project = openProject()
+): Promise<'none' | 'whole' | 'incomplete'> {
   const archive = await openProjectArchive(input);
   const entries = embeddedFiles(archive);
   if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
@@ -171,7 +179,7 @@ export async function importHistory(input: ProjectInput): Promise<'none' | 'whol
     }
     if (leftOut) await restoreLeftOut(leftOut).catch(error => guiLog.error('Media of the newest commit:', error));
     await rememberSavedHeads(await localHeads());
-    await noteHistory(promises);
+    await noteHistory(promises, project);
     return isWhole ? 'whole' : 'incomplete';
   });
 }

@@ -1,5 +1,5 @@
 import type {VM} from '../../../vm/virtual-machine';
-import {hasOwner, isKnownAsOwn} from '../files/whose-history';
+import {hasOwner, isOwner} from '../files/whose-history';
 import {initRepo} from '../history/commits';
 import type {OnAuth} from '../remotes/credentials';
 import {GitError} from '../errors/git-error';
@@ -74,7 +74,7 @@ export function cloneRepository(options: CloneRepositoryOptions): Promise<{url: 
 export const deleteRepository = (): Promise<void> =>
   runGitOperation('delete-repo', async () => {
     const {promises} = getFs();
-    const isOthers = !(await isKnownAsOwn(promises)) && (await hasOwner(promises));
+    const isOthers = !(await isOwner(promises)) && (await hasOwner(promises));
     // The one of a project that was open before stays with that.
     await (isOthers ? leaveRepository() : deleteRepo());
     await loadRepository();
