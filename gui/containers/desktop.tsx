@@ -19,6 +19,7 @@ import {openRestorePointModal, openSettingsModal} from '../reducers/modals';
 import {setUsername} from '../reducers/zp';
 import type {AboutEntry, EditorWrapper, SecurityOverrides} from './editor-props';
 
+const ADDONS_WINDOW = 'addonSettings';
 const storedUsername = setting({key: 'zp:username', default: 'player', read: name => name});
 
 const desktopSecurityManager: SecurityOverrides = {
@@ -82,7 +83,7 @@ export const DesktopHOC: EditorWrapper = Inner =>
 
     useWindowMessages(bridge, ({vnOpenWindow: view, page}) => {
       if (view === 'restorePoints') dispatch(openRestorePointModal());
-      else if (view === 'addons') openAddonSettings(strings['addon-settings']);
+      else if (view === 'addons') openAddonSettings(titleOfAddons(strings));
       else if (view !== 'settings') open?.[view]?.();
       else {
         if (typeof page === 'string') requestSettingsPage(page);
@@ -104,6 +105,8 @@ export const DesktopHOC: EditorWrapper = Inner =>
       handle => (handle?.id ? bridge?.openedFile(handle.id) : bridge?.closedFile())
     );
     useChange(username, name => storedUsername.set(name));
+    // Its page follows the language, too.
+    useChange(strings, now => WindowManager.getWindow(ADDONS_WINDOW)?.setTitle(titleOfAddons(now)));
     useChange(title, newTitle => {
       document.title = newTitle;
     });
@@ -122,7 +125,7 @@ export const DesktopHOC: EditorWrapper = Inner =>
         onClickNewWindow={bridge && (() => bridge.openNewWindow())}
         onClickPackager={bridge && (() => bridge.openPackager())}
         onClickAbout={about}
-        onClickAddonSettings={addonId => openAddonSettings(strings['addon-settings'], addonId)}
+        onClickAddonSettings={addonId => openAddonSettings(titleOfAddons(strings), addonId)}
         securityManager={desktopSecurityManager}
       />
     );
@@ -137,13 +140,13 @@ function readStrings(bridge: EditorPreload | undefined, locale: string): Record<
   return strings;
 }
 
+const titleOfAddons = (strings: Record<string, string>): string =>
+  strings['addon-settings'] ?? pageText({id: 'addonsPage.title', defaultMessage: 'Addon Settings'});
+
 /** The page lies beside the editor's own, in the application and in a browser. */
-function openAddonSettings(
-  title = pageText({id: 'addonsPage.title', defaultMessage: 'Addon Settings'}),
-  addonId = ''
-): void {
+function openAddonSettings(title: string, addonId = ''): void {
   const {href} = new URL(`../addons/addons.html${addonId && `#${addonId}`}`, location.href);
-  openInAppWindow('addonSettings', title, href, 700, 650);
+  openInAppWindow(ADDONS_WINDOW, title, href, 700, 650);
 }
 
 function appWindows(bridge: EditorPreload, strings: Record<string, string>) {
