@@ -214,6 +214,17 @@ describe('a project that runs', () => {
   it('gets custom blocks that were written by keys alone', async () => {
     const page = await openPage();
     await addSprite(page, 'Diver');
+    // A window that a block's menu has opened leads back to the block.
+    await page.getByRole('tree', {name: 'Scripts: none yet'}).focus();
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('broadcast');
+    for (const key of ['Enter', 'ArrowRight', 'Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
+    await page.getByRole('dialog', {name: 'New Message'}).waitFor();
+    await page.keyboard.type('up');
+    await page.keyboard.press('Enter');
+    const field = page.getByRole('button', {name: 'broadcast up'}).and(page.locator(':focus'));
+    await field.waitFor({state: 'attached'});
+    await page.keyboard.press('Control+z');
     const press = async (...keys: string[]): Promise<void> => {
       for (const key of keys) await page.keyboard.press(key);
       await settle(page);

@@ -9,13 +9,21 @@ window.addEventListener('pointerdown', () => (last = ''), true);
  * press with the mouse is let go.
  */
 export function keepFocus(root: HTMLElement, comeBack: () => void): void {
-  root.addEventListener('focusout', ({relatedTarget: taker}) => {
-    if (!(taker instanceof HTMLElement) || root.contains(taker) || !last || last === 'Tab') return;
+  root.addEventListener('focusout', ({relatedTarget}) => {
+    if (!(relatedTarget instanceof HTMLElement) || root.contains(relatedTarget) || !last || last === 'Tab') return;
+    let taker = relatedTarget;
     const wait = (): void => {
+      const {activeElement} = document;
       // A search field, for one, stays where it is when it has given the focus back.
-      if (root.contains(document.activeElement)) return;
-      if (isOpen(taker)) requestAnimationFrame(wait);
-      else if (document.activeElement === document.body) comeBack();
+      if (root.contains(activeElement)) return;
+      if (!isOpen(taker)) {
+        if (!last || !root.checkVisibility()) return;
+        if (activeElement === document.body) return comeBack();
+        // A menu that has opened a window is no longer there to get the focus back from it.
+        if (!(activeElement instanceof HTMLElement && activeElement.closest('[role="dialog"]'))) return;
+        taker = activeElement;
+      }
+      requestAnimationFrame(wait);
     };
     // It arrives there once this event is over.
     requestAnimationFrame(wait);

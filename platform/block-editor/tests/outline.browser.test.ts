@@ -190,33 +190,29 @@ test('a block that is searched for joins where the user was last, unless that is
     library.Xml.domToWorkspace(library.Xml.textToDom(blocks), workspace as any);
     return window.bench.settle();
   });
-  const found = (type: string, isGone = false) =>
-    page.evaluate(
-      ([wanted, goes]) => {
-        const [block] = window.bench.workspace.getBlocksByType(wanted);
-        window.bench.workspace.outline!.continueAt(block as BlockSvg);
-        if (goes) block.dispose();
+  /** After the user was led to a block, which then may be deleted. */
+  const search = async (found?: string, isGone = false) => {
+    await page.evaluate(
+      ([type, goes]) => {
+        const {library, workspace} = window.bench;
+        const block = type && (workspace.getBlocksByType(type)[0] as BlockSvg);
+        if (block) workspace.outline!.continueAt(block);
+        if (block && goes) block.dispose();
+        const wanted = library.Xml.textToDom('<xml><block type="looks_nextcostume"/></xml>');
+        workspace.outline!.add(wanted.firstElementChild!);
       },
-      [type, isGone] as const
+      [found, isGone] as const
     );
-  const search = async () => {
-    await page.evaluate(() => {
-      const {library, workspace} = window.bench;
-      workspace.outline!.add(library.Xml.textToDom('<xml><block type="looks_nextcostume"/></xml>').firstElementChild!);
-    });
     const scripts = await hands.scripts();
     await hands.press('Control+z');
     return scripts.sort();
   };
-  await found('looks_show');
-  expect(await search()).toEqual(['hide', 'show nextcostume']);
-  await found('looks_show');
+  expect(await search('looks_show')).toEqual(['hide', 'show nextcostume']);
   await hands.click(await page.evaluate(() => window.bench.workspace.getBlocksByType('looks_hide')[0].id));
   expect(await search()).toEqual(['hide nextcostume', 'show']);
   await page.mouse.click(900, 600);
   expect(await search()).toEqual(['hide', 'nextcostume', 'show']);
-  await found('looks_show', true);
-  expect(await search()).toEqual(['hide', 'nextcostume']);
+  expect(await search('looks_show', true)).toEqual(['hide', 'nextcostume']);
 });
 
 test('names for screen readers follow the language', async () => {
