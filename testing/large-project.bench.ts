@@ -5,7 +5,7 @@ import {longestTask} from '../gui/testing/longest-task';
 import {startApplication, type Application} from '../src-main/testing/application';
 import {defaultProject} from '../storage/default-project';
 import {writeZip} from '../storage/zip-archive';
-import type {Benchmark} from './benchmark';
+import {median, type Benchmark} from './benchmark';
 import {makeLargeProject, MAIN_SPRITE} from './large-project';
 
 /** What a window notes about its own opening, in milliseconds since its page began. */
@@ -115,17 +115,26 @@ const countFrames = (page: Page): Promise<number> =>
     return frames / 10;
   });
 
-async function measure() {
+/** Starts the application with the game in its folder. */
+async function withGame<T>(use: (app: Application) => Promise<T>): Promise<T> {
   const app = await startApplication();
   try {
     const first = await app.page('gui.html');
     await first.context().addInitScript(observer);
+    writeFileSync(join(app.folder, 'Large.sb3'), await makeLargeProject());
+    return await use(app);
+  } finally {
+    await app.stop();
+  }
+}
+
+const measure = () =>
+  withGame(async app => {
     const empty = JSON.stringify({...defaultProject(), monitors: [], extensions: []});
     writeFileSync(
       join(app.folder, 'Empty.sb3'),
       await writeZip([{name: 'project.json', data: new TextEncoder().encode(empty), compression: 'DEFLATE'}])
     );
-    writeFileSync(join(app.folder, 'Large.sb3'), await makeLargeProject());
     const small = await open(app, 'Empty.sb3');
     await small.page.close();
     const {page, opening} = await open(app, 'Large.sb3');
@@ -133,23 +142,32 @@ async function measure() {
     await showSprite(page, 'Sprite1');
     const switching = await longestTask(page, () => showSprite(page, MAIN_SPRITE));
     const ownBlock = await changeOwnBlock(page);
-    const saved = await save(page);
     return {
       open: opening.shown - small.opening.shown,
       quiet: Math.max(opening.shown, opening.busyUntil) - small.opening.shown,
       standstill: opening.standstill,
       frames,
       switching,
-      ownBlock,
-      save: saved.time,
-      saveFrame: saved.frame
+      ownBlock
     };
-  } finally {
-    await app.stop();
-  }
-}
+  });
+
+const SAVES = 5;
+
+/** A window saves for the first time only once. */
+const measureSaves = () =>
+  withGame(async app => {
+    const saves: Array<Awaited<ReturnType<typeof save>>> = [];
+    for (let i = 0; i < SAVES; i++) {
+      const {page} = await open(app, 'Large.sb3');
+      saves.push(await save(page));
+      await page.close();
+    }
+    return {time: median(saves.map(({time}) => time)), frame: median(saves.map(({frame}) => frame))};
+  });
 
 let measured: ReturnType<typeof measure> | undefined;
+let saved: ReturnType<typeof measureSaves> | undefined;
 const figure = (name: keyof Awaited<ReturnType<typeof measure>>) => async () => (await (measured ??= measure()))[name];
 
 /** A game of two years, where no graphics card helps. Opening is measured beyond what an empty project takes. */
@@ -160,6 +178,11 @@ export default [
   {name: 'large-first-ten-seconds', unit: 'frames a second', min: 25, run: figure('frames')},
   {name: 'large-switch-sprite-longest-piece', unit: 'ms', max: 100, run: figure('switching')},
   {name: 'large-change-own-block', unit: 'ms', max: 500, run: figure('ownBlock')},
-  {name: 'large-first-save', unit: 'ms', max: 3000, run: figure('save')},
-  {name: 'large-first-save-longest-frame', unit: 'ms', max: 50, run: figure('saveFrame')}
+  {name: 'large-first-save', unit: 'ms', max: 3000, run: async () => (await (saved ??= measureSaves())).time},
+  {
+    name: 'large-first-save-longest-frame',
+    unit: 'ms',
+    max: 50,
+    run: async () => (await (saved ??= measureSaves())).frame
+  }
 ] satisfies Benchmark[];

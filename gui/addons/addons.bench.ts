@@ -9,6 +9,8 @@ import {addonManifests} from './addon-manifests';
 import {VERSION} from './stored-settings';
 
 const ROUNDS = 5;
+/** The median of fewer differs from run to run by more than addons may take. */
+const STARTS = 21;
 
 async function withPage<T>(use: (built: BuiltPage) => Promise<T>): Promise<T> {
   const built = await startBuiltPage();
@@ -73,12 +75,14 @@ export default [
     run: () =>
       withPage(async built => {
         await startTime(built);
-        const [plain, full]: [number[], number[]] = [[], []];
-        for (let i = 0; i < ROUNDS; i++) {
-          plain.push(await startTime(built, switchOff));
-          full.push(await startTime(built));
+        const ratios: number[] = [];
+        for (let i = 0; i < STARTS; i++) {
+          // Neither always comes first.
+          const before = i % 2 ? await startTime(built) : null;
+          const plain = await startTime(built, switchOff);
+          ratios.push((before ?? (await startTime(built))) / plain);
         }
-        return Math.min(...full) / Math.min(...plain);
+        return median(ratios);
       })
   },
   {
