@@ -7,6 +7,7 @@ const valuesOf: Record<string, (event: Record<string, unknown>, target: string) 
   var_scope: ({varId}) => `var:${varId}`,
   variable_value: ({varId}) => `value:${varId}`,
   variable_shown: ({varId}) => `shown:${varId}`,
+  monitor_changed: ({monitorId}) => `monitor:${monitorId}`,
   sprite_layer: () => 'sprites',
   comment_change: ({commentId}, target) => `comment:${target}:${commentId}`,
   comment_move: ({commentId}, target) => `comment:${target}:${commentId}:pos`,

@@ -882,3 +882,25 @@ test('pictures that were drawn on at once after they were added reach whoever wa
       .map(([, colour]) => colour)
   ).toEqual(['green', 'green']);
 });
+
+test('a variable and a message that two create under one name are the same for the scripts of both', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  for (const [i, {vm}] of [host, member].entries()) {
+    const {id} = vm.runtime.targets[1];
+    for (const varType of ['', 'broadcast_msg']) {
+      const varId = `${varType || 'score'} ${i}`;
+      vm.blockListener({type: 'var_create', varId, varName: 'A & B', varType, isLocal: false}, id);
+      const field = `<field name="VARIABLE" id="${varId}" variabletype="${varType}">A &amp; B</field>`;
+      const xml = `<block type="data_showvariable" id="of ${varId}" x="0" y="0">${field}</block>`;
+      vm.blockListener({type: 'create', blockId: `of ${varId}`, ids: [`of ${varId}`], xml}, id);
+    }
+  }
+  await pass(10_000);
+  await showing(member);
+  for (const {vm} of [host, member]) {
+    const used = Object.values(vm.runtime.targets[1].blocks._blocks).map(({fields}) => fields.VARIABLE.id);
+    expect(used.toSorted()).toEqual(['broadcast_msg 0', 'broadcast_msg 0', 'score 0', 'score 0']);
+  }
+  expect(difference(host, member)).toEqual([]);
+});

@@ -1,6 +1,7 @@
 import {base64ToUint8Array} from '../../common/base64';
 import {createLogger} from '../../common/logger';
 import {unusedName} from '../../common/names';
+import {xmlEscape} from '../../common/xml-escape';
 import {changesScripts, isScriptEdit, readEventRecord} from '../../platform/block-editor';
 import {eventToBlocks} from '../../project/block-xml';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
@@ -288,7 +289,9 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
       runtime.getTargetById(targetId ?? null) ??
       runtime.targets.find(one => one.isOriginal && one.getName() === (event as BlockEvent).targetName);
     if (!target) return undefined;
-    const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
+    const {xml} = event as BlockEvent;
+    const known = typeof xml === 'string' ? {...event, xml: useNamesakes(xml, target)} : event;
+    const edit = readEventRecord(known as Parameters<typeof readEventRecord>[0]);
     shared.noteVariable(edit, target.id);
     const isText = /^comment_(create|change)$/.test(edit.type);
     const before = isText ? runtime.findProjectOptionsComment()?.text : null;
@@ -300,6 +303,16 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
   if (Object.hasOwn(stateEvents, type)) return stateEvents[type](event, vm, shared, createAsset);
   log.warn(`An edit of an unknown kind is passed over: ${type}`);
   return undefined;
+}
+
+/** Two may have created a variable under one name at the same moment. There is one, which both mean. */
+function useNamesakes(xml: string, target: DrawableTarget): string {
+  return xml.replace(/ id="([^"]*)"( variabletype="([^"]*)">([^<]*))/g, (field, id, rest, type, name) => {
+    if (target.lookupVariableById(id)) return field;
+    const seen = [target, target.runtime.getTargetForStage()!].flatMap(({variables}) => Object.values(variables));
+    const namesake = seen.find(variable => variable.type === type && xmlEscape(variable.name) === name);
+    return namesake ? ` id="${xmlEscape(namesake.id)}"${rest}` : field;
+  });
 }
 
 /** A picture as its author's editor encoded it, so that everybody has the same file. */
