@@ -151,6 +151,12 @@ export class BlockContainer {
     return (this._cache.topLevelScripts[id] = block.id);
   }
 
+  /** Where the block's script stands: the blocks inside have no place of their own. */
+  getScriptPlace(id: string): {x: number; y: number} {
+    const {x, y} = this.getBlock(this.getTopLevelScript(id)) ?? {};
+    return {x: x ?? 0, y: y ?? 0};
+  }
+
   // Custom blocks, named by their procedure code
 
   getProcedureDefinition(code: string): string | null {

@@ -166,11 +166,12 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
     const hasMore = frame || comments.length;
     runtime.emitBlockEndDrag(hasMore ? {blocks, frames: frame && [frame], comments} : blocks, frameId);
   },
-  delete(blocks, {blockId}, runtime) {
+  delete(blocks, {blockId}, runtime, owner) {
     const block = blocks.getBlock(blockId);
     if (!block || block.shadow) return;
     if (block.topLevel) runtime.quietGlow(blockId);
     blocks.deleteBlock(blockId);
+    owner?.dropLostComments();
   },
   var_create(blocks, {varId, varName, varType, isLocal, isCloud}, runtime, owner) {
     blocks.resetCache();
@@ -254,18 +255,12 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
     Object.assign(comment, {x: place.x, y: place.y});
     blocks.emitProjectChanged();
   },
-  comment_delete(blocks, {commentId, blockId}, _, owner) {
+  comment_delete(blocks, {commentId}, _, owner) {
     blocks.resetCache();
     if (!owner || !Object.hasOwn(owner.comments, commentId)) return;
+    const block = blocks.getBlock(owner.comments[commentId].blockId);
+    if (block?.comment === commentId) delete block.comment;
     delete owner.comments[commentId];
-    if (blockId) {
-      const block = blocks.getBlock(blockId);
-      if (!block) {
-        vmLog.warn(`Could not find block referenced by comment with id: ${commentId}`);
-        return;
-      }
-      delete block.comment;
-    }
     blocks.emitProjectChanged();
   },
   frame_create(blocks, {frameId, title, xy, width, height, collapsed, blockIds}, _, owner) {

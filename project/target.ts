@@ -236,10 +236,26 @@ export abstract class Target {
     if (blockId) {
       const block = this.blocks.getBlock(blockId);
       comment.blockId = blockId;
-      if (block) block.comment = comment.id;
-      else vmLog.warn(`Could not find block with id ${blockId} associated with commentId: ${comment.id}`);
+      if (block) {
+        this.freeComment(block.comment);
+        block.comment = comment.id;
+      } else vmLog.warn(`Could not find block with id ${blockId} associated with commentId: ${comment.id}`);
     }
     this.comments[comment.id] = comment;
+  }
+
+  /** One block has room for one comment; the one before lies free. */
+  private freeComment(id: string | undefined): void {
+    const comment = id && Object.hasOwn(this.comments, id) ? this.comments[id] : null;
+    if (!comment?.blockId) return;
+    const {x, y} = this.blocks.getScriptPlace(comment.blockId);
+    Object.assign(comment, {blockId: null, x: comment.x ?? x, y: comment.y ?? y});
+  }
+
+  /** Comments go with their blocks. */
+  dropLostComments(): void {
+    for (const {id, blockId} of Object.values(this.comments))
+      if (blockId && !this.blocks.getBlock(blockId)) delete this.comments[id];
   }
 
   createFrame(

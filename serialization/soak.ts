@@ -72,6 +72,7 @@ export async function checkSeed(seed: number, isDamaged: boolean): Promise<boole
       return false;
     throw error;
   }
+  for (const name in {}) throw new Error(`Every object has "${name}" now`);
   const saved = await saveTwice(archive);
   if (!isDamaged) await compareWithSource(archive, saved);
   return true;

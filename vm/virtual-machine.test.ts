@@ -585,7 +585,7 @@ describe('blocks', () => {
   it('of removed extensions go, and the others close the gap', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A'});
     const target = vm.editingTarget!;
-    addScript(target, [
+    const [hat, loop] = addScript(target, [
       b('event_whenflagclicked'),
       b('gone_loop', {SUBSTACK: [b('motion_ifonedgebounce'), b('gone_command')], N: b('motion_xposition')}),
       b('looks_say', {MESSAGE: b('gone_reporter', {A: b('sensing_answer')})}),
@@ -595,7 +595,12 @@ describe('blocks', () => {
     const [reporter] = toRecords([b('gone_reporter')]);
     target.blocks.createBlock(reporter);
     target.blocks.moveBlock({id: reporter.id, newParent: move.id, newInput: 'STEPS'});
+    Object.assign(hat, {x: 40, y: 30});
+    target.createComment('note', loop.id, 'why', 0, 0, 100, 100);
     vm.removeExtensions(['gone']);
+    expect(target.comments).toEqual({});
+    const freed = Object.values(target.blocks._blocks).find(({opcode}) => opcode === 'motion_xposition');
+    expect(freed).toMatchObject({x: 40, y: 30});
     expect(move.inputs.STEPS).toEqual({name: 'STEPS', block: covered.id, shadow: covered.id});
     const scripts = target.blocks.getScripts().map(id => {
       const opcodes: string[] = [];

@@ -150,12 +150,16 @@ async function workTogether(seed: number, work: (editor: RandomEditor) => void):
   return members;
 }
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8])('all members hold the same project after any edits (%i)', async seed => {
+/** Any seed must pass; more of them find more. */
+const seeds = (usual: number): number[] =>
+  process.env.SEEDS?.split(',').map(Number) ?? Array.from({length: usual}, (_, i) => i + 1);
+
+test.each(seeds(8))('all members hold the same project after any edits (%i)', async seed => {
   const [host, ...others] = await workTogether(seed, editor => editor.edit());
   for (const member of others) expect(difference(host, member)).toEqual([]);
 });
 
-test.each([1, 2, 3, 4, 5, 6])('nothing that somebody builds is lost (%i)', async seed => {
+test.each(seeds(6))('nothing that somebody builds is lost (%i)', async seed => {
   const built: string[] = [];
   const members = await workTogether(seed, editor => {
     const id = editor.build();
@@ -168,7 +172,7 @@ test.each([1, 2, 3, 4, 5, 6])('nothing that somebody builds is lost (%i)', async
   }
 });
 
-test.each([1, 2, 3, 4])('who rebuilds scripts that others rebuild, too, keeps the own copy (%i)', async seed => {
+test.each(seeds(4))('who rebuilds scripts that others rebuild, too, keeps the own copy (%i)', async seed => {
   const [host, ...others] = await workTogether(seed, editor => editor.rebuild());
   for (const member of others) expect([difference(host, member), member.loads]).toEqual([[], [true]]);
 });

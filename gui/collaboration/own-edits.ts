@@ -98,14 +98,17 @@ export class OwnEdits {
     this.#steps.set(targetId, steps);
     if (!steps.length || steps.at(-1)!.ops.length) steps.push({blocks: new Map(), comments: new Map(), ops: []});
     const {blocks, comments} = steps.at(-1)!;
+    const touchedComments = new Set('commentId' in edit ? [edit.commentId] : []);
     for (const id of touchedBy(edit, target)) {
       const record = target.blocks.getBlock(id);
       if (!blocks.has(id)) blocks.set(id, record && structuredClone(record));
+      if (record?.comment) touchedComments.add(record.comment);
     }
-    const id = 'commentId' in edit ? edit.commentId : null;
-    if (id === null || comments.has(id)) return;
-    const comment = Object.hasOwn(target.comments, id) ? (target.comments[id] as Comment) : null;
-    comments.set(id, comment && {comment, members: {...comment}});
+    for (const id of touchedComments) {
+      if (comments.has(id)) continue;
+      const comment = Object.hasOwn(target.comments, id) ? (target.comments[id] as Comment) : null;
+      comments.set(id, comment && {comment, members: {...comment}});
+    }
   }
 }
 

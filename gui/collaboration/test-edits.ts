@@ -44,7 +44,9 @@ export class RandomEditor {
       this.#changeNotes,
       this.#changeVariables,
       this.#changeMedia,
-      this.#changeSprites
+      this.#changeSprites,
+      this.#copyScript,
+      this.#copyScript
     ];
     this.#pick(kinds)!.call(this, target);
   }
@@ -60,7 +62,19 @@ export class RandomEditor {
     const kind = this.random();
     if (!block || kind < 0.3) this.#addBlock(target, block);
     else if (kind < 0.45) {
-      this.#report(target, ...this.#takeOut(block), {type: 'delete', blockId: block.id});
+      const gone = [block.id];
+      for (const id of gone) {
+        const {next} = target.blocks.getBlock(id)!;
+        if (next) gone.push(next);
+      }
+      this.#report(
+        target,
+        ...this.#takeOut(block),
+        {type: 'delete', blockId: block.id},
+        ...Object.values(target.comments)
+          .filter(({blockId}) => gone.includes(blockId!))
+          .map(({id, ...comment}): ScriptEdit => ({type: 'comment_delete', commentId: id, ...comment, xy: null}))
+      );
     } else if (kind < 0.7) {
       const {block: number} = block.inputs.STEPS;
       if (number)
@@ -92,6 +106,17 @@ export class RandomEditor {
     return [{type: 'move', blockId: id, ...(parent && {oldParentId: parent}), newCoordinate}];
   }
 
+  /** To another sprite, with its comments. */
+  #copyScript({id, blocks, comments}: DrawableTarget): void {
+    const other = this.#pick(this.vm.runtime.targets.filter(one => one.isOriginal && one.id !== id));
+    const first = this.#pick(blocks.getScripts());
+    if (!first || !other) return;
+    const copied = Object.values(blocks._blocks).filter(block => blocks.getTopLevelScript(block.id) === first);
+    const ids = copied.map(block => block.id);
+    const given = {blocks: copied, comments: Object.values(comments).filter(({blockId}) => ids.includes(blockId!))};
+    void this.vm.shareBlocksToTarget(structuredClone(given), other.id, id);
+  }
+
   /** Below another block; what stood there comes to the end of the stack. */
   #put(target: DrawableTarget, block: BlockRecord, above: BlockRecord): void {
     const {blocks} = target;
@@ -108,6 +133,12 @@ export class RandomEditor {
   #changeNotes(target: DrawableTarget): void {
     const comment = this.#pick(Object.values(target.comments));
     const xy = {x: this.#number(500), y: this.#number(500)};
+    const block = this.#pick(allBlocks(target).filter(one => !one.comment));
+    if (block && this.random() < 0.3) {
+      const size = {width: 200, height: 100, minimized: false};
+      this.#report(target, {type: 'comment_create', commentId: randomId(), blockId: block.id, text: 'Hi', xy, ...size});
+      return;
+    }
     if (!comment || this.random() < 0.4) {
       const size = {width: 200, height: 100};
       this.#report(

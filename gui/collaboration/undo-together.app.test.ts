@@ -157,3 +157,25 @@ test('a comment that another member writes on a new block comes back with it', a
   await undo(ann, 'Control+Shift+z');
   expect(await comments()).toEqual(['Why?']);
 });
+
+test('of two comments that are written on one block at once, one stays there and the other lies free', async () => {
+  const id = await build(ann, '<block type="looks_cleargraphiceffects" x="300" y="200"/>');
+  await meet();
+  const write = ([blockId, text]: string[]): void =>
+    (window as any).ScratchBlocks.getMainWorkspace().getBlockById(blockId).setCommentText(text);
+  await Promise.all([ann.evaluate(write, [id, 'Ann']), ben.evaluate(write, [id, 'Ben'])]);
+  await meet();
+  const shown = (page: Page): Promise<string[]> =>
+    page.evaluate(() =>
+      (window as any).ScratchBlocks.getMainWorkspace()
+        .getTopComments()
+        .map((comment: any) => `${comment.getText()} ${comment.blockId}`)
+        .sort()
+    );
+  const [first, second] = await Promise.all([ann, ben].map(shown));
+  expect(first).toEqual(second);
+  expect([
+    [`Ann ${id}`, 'Ben null'],
+    ['Ann null', `Ben ${id}`]
+  ]).toContainEqual(first);
+});

@@ -217,7 +217,7 @@ export class BlockComment extends SurfaceItem {
     this.reportTyping();
     this.disposed = true;
     fire('comment_delete', this.workspace, this.record());
-    if (this.block) this.block.comment = null;
+    if (this.block?.comment === this) this.block.comment = null;
     this.root.remove();
     this.workspace.removeTopComment(this as any);
   }

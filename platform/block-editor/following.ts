@@ -120,9 +120,20 @@ function showDeletion(workspace: Workspace, records: BlockRecords, id: string): 
 /** Blocks take their comments along, whose places come as edits of their own. */
 function placeComments(workspace: Workspace, {comments = {}}: BlockRecords): void {
   Blockly.renderManagement.triggerQueuedRenders(workspace);
-  for (const comment of workspace.getTopComments() as unknown as BlockComment[]) {
-    const record = comment.blockId && Object.hasOwn(comments, comment.id) ? comments[comment.id] : null;
-    if (record && record.x !== null) comment.showAt(mirrored(workspace, {x: Number(record.x), y: Number(record.y)}));
+  for (const comment of [...workspace.getTopComments()] as unknown as BlockComment[]) {
+    const record = Object.hasOwn(comments, comment.id) ? comments[comment.id] : null;
+    if (!record) continue;
+    const xy = record.x === null ? null : {x: Number(record.x), y: Number(record.y)};
+    const blockId: string | null = record.blockId ?? null;
+    if (blockId !== comment.blockId) {
+      // Two have written one for the same block.
+      const {commentId, text, width, height, minimized} = comment.record();
+      comment.dispose();
+      repeatEdit(workspace, {type: 'comment_create', commentId, blockId, text, xy, width, height, minimized});
+    } else if (comment.block) {
+      comment.block.comment = comment;
+      if (xy) comment.showAt(mirrored(workspace, xy));
+    }
   }
 }
 

@@ -1,3 +1,4 @@
+import {ownValue} from '../../common/empty-record';
 import {wrapClamp} from '../../common/numbers';
 import {vmLog as log} from '../../common/logger';
 import type {SoundBank} from '../../platform/audio';
@@ -195,7 +196,7 @@ function readComments(
   blocks: Record<string, BlockRecord>
 ): void {
   for (const [id, stored] of Object.entries(entry.comments ?? {})) {
-    const block = stored.blockId ? blocks[stored.blockId] : undefined;
+    const block = stored.blockId ? ownValue(blocks, stored.blockId) : undefined;
     const {width = Comment.DEFAULT_WIDTH, height = Comment.DEFAULT_HEIGHT} = stored;
     const comment = new Comment(id, readCommentText(stored), stored.x, stored.y, width, height, stored.minimized);
     // One block has room for one comment; the others lie free.

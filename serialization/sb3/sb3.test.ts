@@ -327,7 +327,8 @@ describe('projects', () => {
         stage({
           comments: {
             long: {...comment, blockId: null, text: 'x'.repeat(8000), extraText: 'yz'},
-            lost: {...comment, blockId: 'gone', text: ''}
+            lost: {...comment, blockId: 'gone', text: ''},
+            odd: {...comment, blockId: '__proto__', text: ''}
           }
         })
       ])
@@ -336,6 +337,8 @@ describe('projects', () => {
     const {comments} = save(runtime).targets[0];
     expect([comments.long.text.length, comments.long.extraText]).toEqual([8000, 'yz']);
     expect(comments.lost).toMatchObject({blockId: null, x: 0, y: 0});
+    expect(comments.odd).toEqual(comments.lost);
+    expect('comment' in {}).toBe(false);
   });
 
   it('mend ids, directions and costume numbers, and move unsafe ids to free ones', async () => {

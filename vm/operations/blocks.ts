@@ -243,8 +243,8 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
 function freeInputs(blocks: BlockContainer, call: BlockRecord, keptIds: readonly string[]): void {
   for (const [name, input] of Object.entries(call.inputs)) {
     if (keptIds.includes(name) || !input.block || input.block === input.shadow) continue;
-    const {x = 0, y = 0} = blocks.getBlock(blocks.getTopLevelScript(call.id)) ?? {};
-    blocks.moveBlock({id: input.block, oldParent: call.id, oldInput: name, newCoordinate: {x, y}});
+    const newCoordinate = blocks.getScriptPlace(call.id);
+    blocks.moveBlock({id: input.block, oldParent: call.id, oldInput: name, newCoordinate});
     input.block = input.shadow;
   }
 }
@@ -253,12 +253,14 @@ function freeInputs(blocks: BlockContainer, call: BlockRecord, keptIds: readonly
 export function removeExtensions(vm: VM, ids: readonly string[]): void {
   const {runtime, extensionManager} = vm;
   const isGone = (block: BlockRecord): boolean => ids.includes(getExtensionIdForOpcode(block.opcode) ?? '');
-  for (const {isOriginal, blocks} of runtime.targets) {
+  for (const target of runtime.targets) {
+    const {isOriginal, blocks} = target;
     if (!isOriginal) continue;
     for (const block of Object.values(blocks._blocks)) {
       // Menus go with the blocks that hold them.
       if (isGone(block) && !block.shadow && blocks.getBlock(block.id)) takeOut(blocks, block);
     }
+    target.dropLostComments();
   }
   for (const block of Object.values(runtime.monitorBlocks._blocks)) {
     if (!isGone(block)) continue;
@@ -271,7 +273,7 @@ export function removeExtensions(vm: VM, ids: readonly string[]): void {
 
 /** Closes the gap with the stacks that the block held and the one below it. */
 function takeOut(blocks: BlockContainer, block: BlockRecord): void {
-  const place = {x: block.x ?? 0, y: block.y ?? 0};
+  const place = blocks.getScriptPlace(block.id);
   const parent = blocks.getBlock(block.parent);
   const input = parent && Object.values(parent.inputs).find(({block: held}) => held === block.id);
   const stacks: string[] = [];

@@ -26,6 +26,8 @@ function replayEdit(target: DrawableTarget, edit: ScriptEdit): void {
   if (edit.type === 'move') return move(blocks, edit);
   const deleted = edit.type === 'delete' ? blocks.getBlock(edit.blockId) : null;
   if (deleted && !deleted.shadow) takeOut(blocks, deleted);
+  // Somebody has deleted the block meanwhile.
+  if (edit.type === 'comment_create' && edit.blockId && !blocks.getBlock(edit.blockId)) return undefined;
   blocks.blocklyListen(edit, target);
   return undefined;
 }
@@ -36,7 +38,8 @@ function move(blocks: BlockContainer, edit: ScriptEdit<'move'>): void {
   if (!block) return;
   const parent = blocks.getBlock(newParentId);
   if (!parent) {
-    takeOut(blocks, block, newCoordinate);
+    // Only scripts have a place that is the same for everybody.
+    takeOut(blocks, block, newCoordinate ?? (block.parent ? beside(blocks, id) : undefined));
     return;
   }
   // Two members may each have put one script into the other.
@@ -48,11 +51,13 @@ function move(blocks: BlockContainer, edit: ScriptEdit<'move'>): void {
     blocks.resetCache();
     return;
   }
-  if (present && present.id !== id && !present.shadow) {
-    const {x = 0, y = 0} = blocks.getBlock(blocks.getTopLevelScript(parent.id)) ?? {};
-    takeOut(blocks, present, {x: x + ASIDE, y: y + ASIDE});
-  }
+  if (present && present.id !== id && !present.shadow) takeOut(blocks, present, beside(blocks, parent.id));
   blocks.moveBlock({id, ...placeOf(blocks, block), newParent: parent.id, newInput: input});
+}
+
+function beside(blocks: BlockContainer, id: string): {x: number; y: number} {
+  const {x, y} = blocks.getScriptPlace(id);
+  return {x: x + ASIDE, y: y + ASIDE};
 }
 
 /** Makes the block the first of a script of its own. */

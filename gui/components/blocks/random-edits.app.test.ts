@@ -397,7 +397,10 @@ function installEdits(seed: number): void {
           .filter(input => input.block && workspace().getBlockById(id)?.getInput(input.name) !== null)
           .map(input => [input.name, plain(input.block), input.block === input.shadow ? '' : plain(input.shadow)])
           .sort((a: any, b: any) => (a[0] < b[0] ? -1 : 1)),
-        JSON.stringify(Object.entries(block.mutation ?? {}).sort()),
+        // Files leave out that an operator has two inputs.
+        asInFile && block.mutation?.itemcount === '2'
+          ? '[]'
+          : JSON.stringify(Object.entries(block.mutation ?? {}).sort()),
         plain(block.next)
       ];
     };
