@@ -190,7 +190,11 @@ export class Workbench {
     const {number, project} = this.vm.lastLoad;
     // What was typed belongs to a new copy of the project, too.
     const isSame = project !== number;
-    if (!isSame) this.#forgetText(this.documents.keys());
+    if (!isSame) {
+      this.#forgetText(this.documents.keys());
+      // Before the window takes the new project's repository: the note would wait beside this one.
+      this.#keepTyped();
+    }
     void this.#enqueue(async () => {
       // The files of another project may lie elsewhere.
       await whenShowing(pageStore()!).catch(() => {});

@@ -69,6 +69,10 @@ let shown: ShownProject | null = null;
 export const treeIsShown = (vm: VM): void => {
   shown = describe(vm);
 };
+/** It has come with the project, in the same file. */
+export const treeHasCome = (project: OpenProject): void => {
+  shown = {...project, sprites: new Map()};
+};
 export const isTreeShown = async (project: OpenProject): Promise<boolean> =>
   shown?.number === project.number || isTreeOf(getFs().promises, project);
 /** Whose text it is that is committed: another project may have been opened meanwhile. */

@@ -74,6 +74,20 @@ it('takes the history along in the project file', async () => {
   expect(asked).not.toHaveBeenCalled();
 });
 
+it('knows that text in a project file belongs to its project', async () => {
+  vm.project.Cat = 'one\ntwo\nthree\n';
+  await commit('lines');
+  await git.writeWorktreeFile('Cat/main.plinken', 'typed\ntwo\nthree\n');
+  vm.project.Cat = 'one\ntwo\ndragged\n';
+  const file = await save();
+  await git.deleteRepo();
+  Object.assign(vm.lastLoad, {number: 2, project: 2});
+  await git.importRepo({input: file});
+  await git.preparePlinkenWorkspace(vm);
+  expect(new TextDecoder().decode(await git.readWorktreeFile('Cat/main.plinken'))).toBe('typed\ntwo\ndragged\n');
+  expect(asked).not.toHaveBeenCalled();
+});
+
 it('keeps the present history unless a file brings another and the user agrees', async () => {
   const file = await save();
   vm.project.Cat = 'newer\n';

@@ -18,7 +18,7 @@ import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES, MOST_REFS} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
-import {askToLoseText, findTextToLose, isTreeShown} from '../project-and-tree';
+import {askToLoseText, findTextToLose, isTreeShown, treeHasCome} from '../project-and-tree';
 import {isEqual, isTextFile, toText} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
@@ -180,6 +180,7 @@ export async function importHistory(
     if (leftOut) await restoreLeftOut(leftOut).catch(error => guiLog.error('Media of the newest commit:', error));
     await rememberSavedHeads(await localHeads());
     await noteHistory(promises, project);
+    treeHasCome(project);
     return isWhole ? 'whole' : 'incomplete';
   });
 }
