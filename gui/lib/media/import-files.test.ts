@@ -1,7 +1,8 @@
 import {expect, it} from 'vitest';
+import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {addChosenFiles} from './import-files';
 
-it('adds files in their order, however long each takes', async () => {
+it('adds files in their order, however long each takes, and names those that it cannot add', async () => {
   const files = ['long.png', 'broken.png', 'short.png'].map(name => new File([name], name));
   const added: string[] = [];
   await addChosenFiles(
@@ -14,4 +15,5 @@ it('adds files in their order, however long each takes', async () => {
     }
   );
   expect(added).toEqual(['long', 'short']);
+  expect(NotificationSystem.notifications.map(({message}) => message.split(' ')[0])).toEqual(['“broken.png”']);
 });

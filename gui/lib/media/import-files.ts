@@ -1,8 +1,18 @@
+import {defineMessages} from 'react-intl';
 import type {Dispatch} from 'redux';
 import type {AssetRecord} from '../../../project/records';
 import type {AssetStore} from '../../../project/runtime-interface';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {pageText} from '../../../ui/locales/page-text';
+import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {closeAlertById, showAlert} from '../../reducers/alerts';
+
+const messages = defineMessages({
+  failed: {
+    id: 'zp.importFiles.failed',
+    defaultMessage: '“{name}” could not be added. The file may be damaged, or of another kind.'
+  }
+});
 
 /** A new costume or sound as the virtual machine adds it. The caller gives it a name. */
 export interface NewAsset {
@@ -24,7 +34,7 @@ export interface ChosenFile {
 
 /**
  * Adds what the user chose, in the order of the files, with a notice until all has been tried. Those that cannot be
- * added are left out. After a file that cannot be read no other is.
+ * added are left out, and the user hears of it. After a file that cannot be read no other is.
  */
 export async function addChosenFiles(
   dispatch: Dispatch,
@@ -32,18 +42,21 @@ export async function addChosenFiles(
   add: (file: ChosenFile) => Promise<unknown>
 ): Promise<void> {
   dispatch(showAlert('importingAsset'));
-  const report = (error: unknown): void => guiLog.error('A file could not be added:', error);
-  try {
-    for (const file of [...(chooser.files ?? [])]) {
-      const bytes = await file.arrayBuffer();
-      await add({bytes, mimeType: file.type, baseName: file.name.split('.')[0]}).catch(report);
-    }
-    // The same files can be chosen again.
-    chooser.value = '';
-  } catch (error) {
-    report(error);
+  for (const file of [...(chooser.files ?? [])]) {
+    const bytes = await file.arrayBuffer().catch(error => reportFailedFile(file.name, error));
+    if (!bytes) break;
+    await add({bytes, mimeType: file.type, baseName: file.name.split('.')[0]}).catch(error =>
+      reportFailedFile(file.name, error)
+    );
   }
+  // The same files can be chosen again.
+  chooser.value = '';
   dispatch(closeAlertById('importingAsset'));
+}
+
+export function reportFailedFile(name: string, error: unknown): void {
+  guiLog.error('A file could not be added:', error);
+  NotificationSystem.error(pageText(messages.failed, {name}));
 }
 
 export function createAssetRecord(

@@ -7,6 +7,7 @@ export default {
   'zp.costumeTab.unreadableHint': '它的文件缺失或已损坏。作品会原样保留该文件，并用另一张图片代替显示。',
   'zp.soundTab.unreadable': '无法读取此声音',
   'zp.soundTab.unreadableHint': '它的文件缺失或已损坏。作品会原样保留该文件。',
+  'zp.importFiles.failed': '无法添加“{name}”。文件可能已损坏，或类型不受支持。',
   'gui.costumeTab.addCostumeFromLibrary': '选择一个造型',
   'gui.costumeTab.addBackdropFromLibrary': '选择一个背景',
   'gui.costumeTab.addFileCostume': '上传造型',

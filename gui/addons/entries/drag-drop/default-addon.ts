@@ -1,12 +1,11 @@
 import {isProjectFileName} from '../../../../common/project-endings';
 import {readListItems, readText} from '../../../../player/monitors/list-files';
 import {setMonitorVariableValue} from '../../../../player/monitors/monitor-variable';
-import {NotificationSystem} from '../../../../ui/notices/notification-system';
 import {addCostumeFile} from '../../../components/costume-tab/add-costumes';
 import {askForColumn} from '../../../components/monitors/list-import';
 import {addSoundFile} from '../../../components/sound-tab/add-sounds';
 import {addUploadedSprite} from '../../../components/sprite-pane/add-actions';
-import {addChosenFiles, type ChosenFile} from '../../../lib/media/import-files';
+import {addChosenFiles, reportFailedFile, type ChosenFile} from '../../../lib/media/import-files';
 import type {Userscript} from '../../api';
 import {toDrawing} from '../../hd-picture';
 import {settingsStore} from '../../settings-store';
@@ -20,7 +19,7 @@ const MONITOR = '.monitor-overlay [data-id]';
 const QUESTION = '#stage-question';
 const ANY = [TILE, SPRITES, MEDIA, MONITOR, QUESTION].join();
 
-const run: Userscript = ({addon, msg, console}) => {
+const run: Userscript = ({addon}) => {
   const {vm} = addon.tab.traps;
 
   async function prepare(file: ChosenFile): Promise<ChosenFile> {
@@ -34,28 +33,19 @@ const run: Userscript = ({addon, msg, console}) => {
 
   /** What happens to the files: each part of the page takes its kinds. */
   async function take(place: HTMLElement, files: File[]): Promise<void> {
-    if (place.matches(QUESTION)) return tryWith(files[0].name, async () => answer(place, await readText(files[0])));
-    if (place.matches(MONITOR)) return tryWith(files[0].name, () => fillList(place.dataset.id!, files[0]));
+    const [first] = files;
+    const report = (error: unknown): void => reportFailedFile(first.name, error);
+    if (place.matches(QUESTION)) return readText(first).then(text => answer(place, text), report);
+    if (place.matches(MONITOR)) return fillList(place.dataset.id!, first).catch(report);
     const targetId = place.matches(TILE) ? place.dataset.hoverId! : vm.editingTarget!.id;
     const names = files.map(({name}) => name);
-    await addChosenFiles(addon.tab.redux.dispatch as any, {files, value: ''}, file => {
+    await addChosenFiles(addon.tab.redux.dispatch as any, {files, value: ''}, async file => {
       const name = names.shift()!;
-      return tryWith(name, async () => {
-        const isSprite = !file.mimeType.startsWith('audio/') && place.matches(SPRITES);
-        // A sprite file makes a sprite, wherever it falls.
-        if (isSprite || /\.sprite[23]$/i.test(name)) await addUploadedSprite(vm, await prepare(file));
-        else await addMedia(file, targetId);
-      });
+      const isSprite = !file.mimeType.startsWith('audio/') && place.matches(SPRITES);
+      // A sprite file makes a sprite, wherever it falls.
+      if (isSprite || /\.sprite[23]$/i.test(name)) await addUploadedSprite(vm, await prepare(file));
+      else await addMedia(file, targetId);
     });
-  }
-
-  async function tryWith(name: string, add: () => Promise<unknown>): Promise<void> {
-    try {
-      await add();
-    } catch (error) {
-      console.error(error);
-      NotificationSystem.error(msg('failed', {name}));
-    }
   }
 
   async function fillList(id: string, file: File): Promise<void> {

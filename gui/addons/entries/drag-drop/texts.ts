@@ -1,12 +1,10 @@
 import type {AddonTexts} from '../../addon-texts';
 
 export default {
-  en: {failed: '“{name}” could not be added. The file may be damaged, or of another kind.'},
   'zh-cn': {
     '@name': '拖放文件',
     '@description':
       '可以将图片和声音从文件管理器拖入角色区或造型、声音列表，也可以将文本文件拖入列表或“询问并等待”的输入框。',
-    '@settings-name-use-hd-upload': '使用高清上传',
-    failed: '无法添加“{name}”。文件可能已损坏，或类型不受支持。'
+    '@settings-name-use-hd-upload': '使用高清上传'
   }
 } satisfies AddonTexts;
