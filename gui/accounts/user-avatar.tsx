@@ -1,6 +1,6 @@
 import {useState} from 'react';
 import {talvoAvatarUrl} from '../../ui/accounts/talvo-client';
-import {colourOf, initialsOf} from '../collaboration/member-colour';
+import {colourOf, initialsOf} from '../collaboration/presence/member-colour';
 import styles from './user-avatar.module.css';
 
 /** A user's picture. Until it is there, or when there is none, the first letter of the name. */

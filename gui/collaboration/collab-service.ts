@@ -7,23 +7,29 @@ import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {PermissionDenied} from '../../vm/extensions/extension-manager';
 import {originalsOf} from '../../vm/operations/originals';
 import type {VM} from '../../vm/virtual-machine';
-import {announceDigests, compareDigests} from './agreement';
-import {AssetTransfer} from './asset-transfer';
-import {ClientSession} from './client-session';
+import {announceDigests, compareDigests} from './edits/agreement';
+import {AssetTransfer} from './files/asset-transfer';
+import {ClientSession} from './sessions/client-session';
 import type {Activity, CollabEvents, Collaboration, JoinRequest, Member, Privacy} from './collaboration';
-import {EditCapture} from './edit-capture';
-import type {OpPayloads, OpType} from './envelope';
-import {HostSession} from './host-session';
-import {OpApplier} from './op-applier';
-import {MAX_ADDRESS, MAX_EXTENSIONS, MAX_NAME, MAX_TARGETS, MAX_TEXT} from './payload-checks';
-import {PeerTransport, type CreatePeer} from './peer-transport';
-import {PresenceChannel} from './presence-channel';
-import {createCollabAsset, dropCollabAssets, findCollabAsset, keepOwnAssets, storeCollabAsset} from './received-assets';
-import {RoomNames} from './room-names';
-import type {Session} from './session';
-import {filesOf, packWithout} from './shared-files';
-import {SharedState} from './shared-state';
-import {pushProject, SnapshotReceiver, SnapshotSender, type Snapshot} from './snapshot-transfer';
+import {EditCapture} from './edits/edit-capture';
+import type {OpPayloads, OpType} from './protocol/envelope';
+import {HostSession} from './sessions/host-session';
+import {OpApplier} from './edits/op-applier';
+import {MAX_ADDRESS, MAX_EXTENSIONS, MAX_NAME, MAX_TARGETS, MAX_TEXT} from './protocol/payload-checks';
+import {PeerTransport, type CreatePeer} from './protocol/peer-transport';
+import {PresenceChannel} from './presence/presence-channel';
+import {
+  createCollabAsset,
+  dropCollabAssets,
+  findCollabAsset,
+  keepOwnAssets,
+  storeCollabAsset
+} from './files/received-assets';
+import {RoomNames} from './edits/room-names';
+import type {Session} from './sessions/session';
+import {filesOf, packWithout} from './files/shared-files';
+import {SharedState} from './edits/shared-state';
+import {pushProject, SnapshotReceiver, SnapshotSender, type Snapshot} from './files/snapshot-transfer';
 
 const log = createLogger('collaboration');
 

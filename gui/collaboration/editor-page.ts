@@ -8,8 +8,8 @@ import {ScratchBlocksLoader} from '../lib/scratch-blocks-loader';
 import {hasWorkToLose, replaceProject, whenShowing} from '../opening-and-saving/load-project';
 import type {AppState} from '../reducers/app-state';
 import type {EditorPage} from './collab-service';
-import {createPeer} from './create-peer';
-import {CursorOverlay} from './cursor-overlay';
+import {createPeer} from './protocol/create-peer';
+import {CursorOverlay} from './presence/cursor-overlay';
 import {messages} from './messages';
 
 const LOOK_AGAIN = 100;

@@ -1,8 +1,8 @@
 import {UsersRound} from 'lucide-react';
 import type {Feature} from '../features';
 import {openCollaborationModal} from '../reducers/collaboration';
-import {CollaboratorAvatars} from './avatars';
-import {CollaborationOverlay} from './collaboration-overlay';
+import {CollaboratorAvatars} from './presence/avatars';
+import {CollaborationOverlay} from './window/collaboration-overlay';
 
 export const collaboration: Feature = {
   commands: [

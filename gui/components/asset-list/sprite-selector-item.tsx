@@ -2,7 +2,7 @@ import {memo, type ReactElement} from 'react';
 import type {AssetRecord} from '../../../project/records';
 import {Tile, type TileProps} from '../../../ui/tiles/tile';
 import type {DragType} from '../../lib/drag-type';
-import {CollabTileBadges} from '../../collaboration/presence-badges';
+import {CollabTileBadges} from '../../collaboration/presence/presence-badges';
 import {useAppDispatch, useVm} from '../../reducers/app-state';
 import {setHoveredSprite} from '../../reducers/editor/hovered-target';
 import {updateAssetDrag} from '../../reducers/panes/asset-drag';

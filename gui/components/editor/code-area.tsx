@@ -6,7 +6,7 @@ import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {Spinner} from '../../../ui/controls/spinner';
 import {classes} from '../../../ui/styles/classes';
-import {CollabTabBadges} from '../../collaboration/presence-badges';
+import {CollabTabBadges} from '../../collaboration/presence/presence-badges';
 import {useAppDispatch, useAppSelector, useVm} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import type {EditorProps} from '../../containers/editor-props';

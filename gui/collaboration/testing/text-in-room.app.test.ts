@@ -1,0 +1,52 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, test} from 'vitest';
+import {host, join, openMeetingPlace, type MeetingPlace} from '../../testing/collaboration';
+
+const ROOM = 'wise-fox-014';
+let place: MeetingPlace;
+let ann: Page;
+let ben: Page;
+
+beforeAll(async () => {
+  place = await openMeetingPlace();
+  [ann, ben] = await Promise.all([place.open('ann'), place.open('ben')]);
+  await host(ann, ROOM);
+  await join(ben, ROOM);
+  for (const page of [ann, ben]) await page.locator('.addon-window-btn-close').first().click();
+});
+afterAll(() => place.close());
+
+const status = (page: Page, words: string): Promise<void> =>
+  page.getByRole('contentinfo').getByText(words, {exact: true}).waitFor();
+async function editAsText(page: Page): Promise<void> {
+  await page.getByRole('button', {name: 'Tools'}).click();
+  await page.getByRole('menuitem', {name: 'Edit as text'}).click();
+  await status(page, 'Plinken workspace ready');
+}
+async function addScript(page: Page, line: string): Promise<void> {
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(`\nwhen flag {\n${line}`);
+}
+const opcodes = (page: Page): Promise<string[]> =>
+  page.evaluate(() =>
+    window
+      .vm!.runtime.targets.flatMap(({blocks}) => Object.values(blocks._blocks).map(({opcode}) => opcode))
+      .filter(opcode => opcode.startsWith('motion_'))
+      .toSorted()
+  );
+
+test('text of the host becomes the project of all, and that of a member stays text through every new copy', async () => {
+  await editAsText(ben);
+  await addScript(ben, 'turnRight 15;');
+  await ben.keyboard.press('Control+S');
+  await ben.getByRole('contentinfo').getByText('only the host can make text part').waitFor();
+  await addScript(ben, 'say "typed";');
+  await editAsText(ann);
+  await addScript(ann, 'move 10;');
+  await ann.keyboard.press('Control+S');
+  await status(ann, 'Project updated');
+  for (const page of [ann, ben]) await expect.poll(() => opcodes(page)).toEqual(['motion_movesteps']);
+  await status(ben, 'Unsaved changes');
+  const text = await ben.locator('.view-lines').first().innerText();
+  for (const words of ['turnRight', 'typed']) expect(text).toContain(words);
+});
