@@ -31,6 +31,7 @@ it('gives each window the database of its project, else one that holds nothing o
     await commit('ovelt-git-2', 'Crab.sb3', ['Crab.sb3']);
     await commit('ovelt-git-3', 'Squid.sb3', []);
     // Somebody has looked at the text of a project that he never saved.
+    await bench.filesIn('ovelt-git-0').apply('/', new Map(Object.entries({'repo/.git/HEAD': '', 'whose.json': ''})));
     const begun = {HEAD: 'ref: refs/heads/main', 'refs/heads/main': 'first', 'first-heads.json': '["first"]'};
     await bench.filesIn('ovelt-git-4').apply('/repo/.git', new Map(Object.entries(begun)));
   });

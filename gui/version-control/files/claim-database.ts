@@ -37,18 +37,12 @@ function inTurn<T>(work: () => Promise<T>): Promise<T> {
  */
 export const claimDatabase = ({mayAsk = true, isSought = true} = {}): Promise<string> =>
   inTurn(async () => {
-    claimed ??=
-      (await takeFormer()) ??
-      (await take(rateAsOwn)) ??
-      (mayAsk ? await askForOwn(isSought) : null) ??
-      (await takeFree());
-    sessionStorage.setItem(KEY, claimed.name);
-    return claimed.name;
+    if (!claimed && !(await claimOwn())) claim((mayAsk ? await askForOwn(isSought) : null) ?? (await takeFree()));
+    return claimed!.name;
   });
 
 /** Whether this window has a database, or there is one for its project. Asks nothing. */
-export const hasDatabase = (): Promise<boolean> =>
-  inTurn(async () => (claimed ??= (await takeFormer()) ?? (await take(rateAsOwn))) !== null);
+export const hasDatabase = (): Promise<boolean> => inTurn(async () => claimed !== null || claimOwn());
 
 /** For a window whose database has nothing of the project that it now shows: the one that has takes its place. */
 export const changeDatabase = (): Promise<boolean> => replaceDatabase(() => take(rateAsOwn));
@@ -57,14 +51,18 @@ export const changeDatabase = (): Promise<boolean> => replaceDatabase(() => take
 export const leaveDatabase = (): Promise<boolean> => replaceDatabase(takeFree);
 
 const replaceDatabase = (find: () => Promise<Held | null>): Promise<boolean> =>
-  inTurn(async () => {
-    const found = claimed && (await find());
-    if (!found) return false;
-    claimed!.release();
-    claimed = found;
-    sessionStorage.setItem(KEY, found.name);
-    return true;
-  });
+  inTurn(async () => claimed !== null && claim(await find()));
+
+const claimOwn = async (): Promise<boolean> => claim((await takeFormer()) ?? (await take(rateAsOwn)));
+
+/** Whether there is one to be claimed. */
+function claim(found: Held | null): boolean {
+  if (!found) return false;
+  claimed?.release();
+  claimed = found;
+  sessionStorage.setItem(KEY, found.name);
+  return true;
+}
 
 async function takeFormer(): Promise<Held | null> {
   const name = sessionStorage.getItem(KEY);
@@ -82,7 +80,11 @@ function take(rate: (files: FileSystem, name: string) => Promise<number>): Promi
       const held = name.startsWith(NAME) ? await hold(name, {ifAvailable: true}) : null;
       if (!held) continue;
       const store = new DatabaseFileStore(async () => name);
-      const rating = await rate(new FileSystem(store), name).finally(() => store.close());
+      const rating = await rate(new FileSystem(store), name).catch(error => {
+        guiLog.error(`The database ${name} cannot be read:`, error);
+        return 0;
+      });
+      await store.close();
       if (rating <= (best?.rating ?? 0)) {
         held.release();
       } else {

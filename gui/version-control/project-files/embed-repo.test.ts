@@ -88,6 +88,20 @@ it('knows that text in a project file belongs to its project', async () => {
   expect(asked).not.toHaveBeenCalled();
 });
 
+it('keeps what was done since the file was saved, also when the commits are on a server', async () => {
+  const file = await save();
+  await git.addRemote({vm, name: 'origin', url: 'https://games.test/cat.git'});
+  vm.project.Cat = 'newer\n';
+  const value = await commit('since then');
+  await git.git.writeRef({fs: git.getFs(), dir: git.REPO_DIR, ref: 'refs/remotes/origin/main', value});
+  await git.writeReadme('# Cats');
+  await git.importRepo({input: file});
+  expect(await messages()).toEqual(['since then', 'Initialize repository']);
+  expect(await git.getRemotes(vm)).toHaveLength(1);
+  expect(await git.readReadme()).toBe('# Cats');
+  expect(asked).not.toHaveBeenCalled();
+});
+
 it('keeps the present history unless a file brings another and the user agrees', async () => {
   const file = await save();
   vm.project.Cat = 'newer\n';
@@ -107,6 +121,7 @@ it('keeps the present history unless a file brings another and the user agrees',
   await git.importRepo({input: file});
   expect(await messages()).toEqual(['Initialize repository']);
 
+  await save();
   await git.writeWorktreeFile('Cat/main.plinken', 'typed\n');
   asked.mockResolvedValueOnce(false);
   await expect(git.importRepo({input: file})).rejects.toMatchObject({name: 'AbortError'});
@@ -117,6 +132,7 @@ it('keeps the present history unless a file brings another and the user agrees',
 it('begins anew where a history is damaged, and writes nothing outside of its folder', async () => {
   const isObject = ({name}: FileToZip): boolean => name.includes('/objects/');
   const damaged = await save(files => files.filter(file => !isObject(file)));
+  await git.deleteRepo();
   expect(await git.importRepo({input: damaged})).toMatchObject({imported: false, reason: 'failed'});
   expect(await git.repoHasHead()).toBe(false);
   await git.initRepo({vm});

@@ -1,3 +1,4 @@
+import {randomId} from '../../../common/random-id';
 import type {FurtherFile} from '../../../serialization/sb3/asset-lists';
 import {REPOSITORY} from '../../../serialization/unpackager';
 import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive';
@@ -19,11 +20,13 @@ import {DEEPEST, MOST_ENTRIES, MOST_REFS} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
 import {askToLoseText, findTextToLose, isTreeShown, treeHasCome} from '../project-and-tree';
-import {isEqual, isTextFile, toText} from '../text-merge';
+import {isEqual, isTextFile, toBytes, toText} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
 const LEFT_OUT = '.git/left-out.json';
 const CONFIG = '.git/config';
+/** Names the last save. By it a file is known that nobody has saved elsewhere since. */
+const LAST_SAVE = '.git/last-save.json';
 
 /** The repository as a project file carries it. */
 export interface EmbeddedHistory {
@@ -60,17 +63,20 @@ async function collectHistory(project: OpenProject): Promise<EmbeddedHistory | n
         return {fileName, fileContent: (await isLarge(`${REPO_DIR}/${path}`)) ? read : await read()};
       })
     );
-  const files = await collect(path => !isObject(path) && !leftOut.has(path));
+  const files = await collect(path => !isObject(path) && !leftOut.has(path) && path !== LAST_SAVE);
   files.push(...(await collect(isObject)));
-  if (leftOut.size) {
-    const fileContent = new TextEncoder().encode(JSON.stringify([...leftOut]));
-    files.push({fileName: REPOSITORY + LEFT_OUT, fileContent, isChanging: true});
-  }
-  const noteHeads = async (): Promise<void> => {
+  const add = (path: string, value: unknown): void =>
+    void files.push({fileName: REPOSITORY + path, fileContent: toBytes(JSON.stringify(value)), isChanging: true});
+  if (leftOut.size) add(LEFT_OUT, [...leftOut]);
+  const save = randomId();
+  add(LAST_SAVE, save);
+  const noteSave = async (): Promise<void> => {
     // That of another project may have taken its place since.
-    if (getFs().promises === promises) await rememberSavedHeads(heads);
+    if (getFs().promises !== promises) return;
+    await promises.writeFile(`${REPO_DIR}/${LAST_SAVE}`, JSON.stringify(save));
+    await rememberSavedHeads(heads);
   };
-  return {files, wasSaved: () => gitLock.run('saved', noteHeads)};
+  return {files, wasSaved: () => gitLock.run('saved', noteSave)};
 }
 
 /** Only objects never change under their names. */
@@ -112,10 +118,20 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
 export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<boolean> =>
   Boolean(input) && (await hasEmbeddedFiles(input!));
 
-/** Whether the present repository has all that the one of a project file has, and commits that are nowhere else. */
+/**
+ * Whether the present repository has all that the one of a project file has, and may have more: nobody has saved the file
+ * elsewhere since, or there are commits that are nowhere else.
+ */
 export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
   const files = embeddedFiles(archive).map(entry => ({entry, path: entry.name.slice(REPOSITORY.length)}));
-  if (files.some(({path}) => `${REPO_DIR}/${path}` === UNAPPLIED) || !(await countUnsavedCommits())) return false;
+  const save = await files.find(({path}) => path === LAST_SAVE)?.entry.read();
+  const lastSave = await getFs()
+    .promises.readFile(`${REPO_DIR}/${LAST_SAVE}`)
+    .catch(() => null);
+  if (!save || !lastSave || !isEqual(save, lastSave)) {
+    const hasText = files.some(({path}) => `${REPO_DIR}/${path}` === UNAPPLIED);
+    if (hasText || !(await countUnsavedCommits())) return false;
+  }
   const refs = files.filter(({path}) => /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(path));
   const texts = await Promise.all(refs.map(({entry}) => entry.read().then(toText, () => '')));
   const heads = texts.join('\n').match(/\b[0-9a-f]{40}\b/g) ?? [];
