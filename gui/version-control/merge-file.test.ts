@@ -72,6 +72,28 @@ it('leaves a costume to the user that both have changed', () => {
   );
 });
 
+const script = (head: string, step: string): string => `\n${head} {\n  ${step};\n}`;
+const [typed, dragged, other] = [
+  script('when flag', 'move 1'),
+  `${script('script at 1,2', 'turn 2')}\n`,
+  `${script('script at 1,2', 'turn 3')}\n`
+];
+
+it.each([
+  ['what both have added', typed, dragged, `${typed}\n${dragged}`],
+  ['no script twice', dragged, other, 'conflict'],
+  ['variables', '\nvar a = 1 id "a";', '\nvar b = 1 id "b";', '\nvar a = 1 id "a";\nvar b = 1 id "b";'],
+  ['no variable twice', '\nvar a = 1 id "a";', '\nvar a = 1 id "b";', 'conflict']
+])('keeps of scripts and variables %s', (_, ours, theirs, merged) => {
+  const base = 'sprite "Cat";\n\nwhen flag at 0,0 {\n  show;\n}\n';
+  expect(merge(base + ours, base, base + theirs)).toMatch(merged === 'conflict' ? /^conflict/ : base + merged);
+});
+
+it('leaves the steps of one script to the user that both have added', () => {
+  const steps = (...names: string[]): string => ['when flag {', ...names.map(name => `  ${name};`), '}'].join('\n');
+  expect(merge(steps('show', 'a'), steps('show'), steps('show', 'b'))).toMatch(/^conflict/);
+});
+
 it('takes the values of the project where nobody has typed others', () => {
   const typed = 'sprite "Cat" at 0,0 size 50;\nvar list = [];\nvar a = 5;\nsay 1;';
   const base = typed.replace('a = 5', 'a = 4').replace(' size 50', '');

@@ -1,13 +1,14 @@
 import {renewRest, REST_FILE} from '../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
 import {settleValues} from './declared-values';
+import {joinScripts} from './join-scripts';
 import {settleMedia} from './media-lines';
 import {mergeText, type Labels} from './text-merge';
 
 type Value = unknown;
 type Members = Record<string, Value>;
 
-/** Joins what both sides have changed in a text file since `base`, as `mergeText` does. Declared values never conflict. */
+/** Joins what both sides have changed in a text file since `base`, as `mergeText` does. Declared values and new scripts never conflict. */
 export function mergeFile(
   path: string,
   ours: string,
@@ -20,7 +21,7 @@ export function mergeFile(
   if (text !== null) return {text, hasConflict: false};
   const isSource = path.endsWith(SOURCE_ENDING);
   const texts = isSource ? settleMedia(settleValues(ours, base, theirs)) : ([ours, base, theirs] as const);
-  return mergeText(...texts, labels);
+  return mergeText(...texts, labels, isSource ? joinScripts : undefined);
 }
 
 function mergeRest(...texts: [ours: string, base: string, theirs: string]): string | null {

@@ -6,19 +6,26 @@ export interface Labels {
   theirs: string;
 }
 
-/** Joins what both sides have changed since `base`. Lines that both have changed stand between markers. */
+/**
+ * Joins what both sides have changed since `base`. Lines that both have changed stand between markers. `joinAdded` may
+ * know how to keep the lines that both have added at one place.
+ */
 export function mergeText(
   ours: string,
   base: string,
   theirs: string,
-  labels: Labels
+  labels: Labels,
+  joinAdded?: (ours: string[], theirs: string[]) => string[] | null
 ): {text: string; hasConflict: boolean} {
   let hasConflict = false;
   const split = (text: string): string[] => text.split('\n');
   const lines = diff3Merge(split(ours), split(base), split(theirs)).flatMap(({ok, conflict}) => {
     if (ok) return ok;
+    const {a, o, b} = conflict!;
+    const joined = o.length ? null : joinAdded?.(a, b);
+    if (joined) return joined;
     hasConflict = true;
-    return [`<<<<<<< ${labels.ours}`, ...conflict!.a, '=======', ...conflict!.b, `>>>>>>> ${labels.theirs}`];
+    return [`<<<<<<< ${labels.ours}`, ...a, '=======', ...b, `>>>>>>> ${labels.theirs}`];
   });
   return {text: lines.join('\n'), hasConflict};
 }

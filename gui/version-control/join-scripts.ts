@@ -1,0 +1,14 @@
+/** Scripts, comments and declarations at the top of a source, each of them whole. */
+const WHOLE = /^(?:\n|(?:var|cloud|watch|comment) .*;\n|\/\/.*\n|(?:when|script|def) .*\{(?:\n(?:[ \t].*)?)*\}\n)+$/;
+/** What each of them is about: a variable, an own block, or a script at its place. */
+const SUBJECT = /^(?:(?:var|cloud) .*?(?= = )|def [^(]*|(?:when|script|watch) .*)/gm;
+
+/** What two people have added to a sprite at one place of its source. Null where it may be the same thing twice. */
+export function joinScripts(ours: string[], theirs: string[]): string[] | null {
+  const texts = [ours, theirs].map(lines => `${lines.join('\n')}\n`);
+  if (!texts.every(text => WHOLE.test(text))) return null;
+  const [our, their] = texts.map((text): string[] => text.match(SUBJECT) ?? []);
+  if (our.some(subject => their.includes(subject))) return null;
+  const isParted = ours.at(-1) !== '}' || theirs[0] === '';
+  return [...ours, ...(isParted ? [] : ['']), ...theirs];
+}
