@@ -203,6 +203,12 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
       names?.freeSpriteName(targetId, sprite.name);
       return vm.addSprite(sprite, {id: targetId});
     });
+    // The user may have given the name to another one while this one was loaded.
+    if (names && vm.runtime.getTargetById(targetId)?.getName() !== sprite.name)
+      vm.withChangeSource('replay', () => {
+        names.freeSpriteName(targetId, sprite.name);
+        vm.renameSprite(targetId, sprite.name);
+      });
   },
   'sprite-delete': ({targetId}, {vm}) => withTarget(vm, targetId, () => void vm.deleteSprite(targetId)),
   'sprite-rename': ({targetId, name}, {vm, names}) =>

@@ -116,7 +116,11 @@ async function showing(...members: Member[]): Promise<void> {
   for (let i = 0; i < 100 && members.some(({isCovered}) => isCovered); i++) await pass(1000);
 }
 
-const linesOf = ({vm}: Member): string[] => [...describeProject(vm)].toSorted();
+const linesOf = ({vm}: Member): string[] =>
+  [
+    ...describeProject(vm),
+    ...Array.from(vm.runtime.getMonitorState().values(), ({id, visible}) => `monitor ${id} ${visible}`)
+  ].toSorted();
 /** Where two members differ: nothing, if all is well. */
 const difference = (a: Member, b: Member): string[] => {
   const [first, second] = [linesOf(a), linesOf(b)];
@@ -366,6 +370,28 @@ test('sprites that two members add or rename at the same moment have one order a
   expect(member.loads).toEqual([true]);
   const namesOf = ({vm}: Member): string[] => vm.runtime.targets.map(target => target.getName());
   expect(namesOf(host)).toEqual(['Stage', 'Mouse2', 'Mouse', 'Cat2', 'Cat3']);
+});
+
+test('a sprite keeps its name when a member makes one of that name while it is loaded', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  member.vm.points.addSprite.instead(async (goOn, ...given) => {
+    const apply = member.vm.runtime.keepChangeSource();
+    await new Promise(resolve => setTimeout(resolve, 2000));
+    let added: unknown;
+    apply(() => {
+      added = goOn(...given);
+    });
+    return added as ReturnType<typeof goOn>;
+  });
+  for (const {vm} of [host, member]) {
+    await complete(vm.duplicateSprite(vm.runtime.targets[1].id));
+    await pass(1000);
+  }
+  await pass(10_000);
+  expect(difference(host, member)).toEqual([]);
+  expect(member.loads).toEqual([true]);
+  expect(host.vm.runtime.targets.map(target => target.getName())).toEqual(['Stage', 'Cat', 'Dog', 'Cat2', 'Cat3']);
 });
 
 test('a sprite with very many costumes reaches everybody, with their files', async () => {

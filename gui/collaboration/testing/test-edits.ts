@@ -177,7 +177,15 @@ export class RandomEditor {
         isLocal: !target.isStage
       });
     else if (kind < 0.8) this.#report(target, {type: 'var_rename', varId, newName: `${name}-${this.#number(99)}`});
-    else this.#report(target, {type: 'var_delete', varId});
+    else if (kind < 0.9) this.#report(target, {type: 'var_delete', varId});
+    else if (kind < 0.95) this.vm.setVariableValue(target.id, varId, this.#number(99));
+    else
+      this.vm.monitorBlockListener({
+        type: 'change',
+        element: 'checkbox',
+        blockId: varId,
+        newValue: this.random() < 0.7
+      });
   }
 
   #changeMedia(target: DrawableTarget): void {
@@ -211,6 +219,7 @@ export class RandomEditor {
       const restore = vm.deleteSprite(target.id);
       if (this.random() < 0.5) setTimeout(() => !this.isCovered() && void restore?.(), 500);
     } else if (kind < 0.9) vm.reorderTarget(vm.runtime.targets.indexOf(target), this.#number(5));
+    else if (kind < 0.95) vm.points.bringToFront.run(target.id);
     else vm.postSpriteInfo({x: this.#number(100)}, target.id);
   }
 }
