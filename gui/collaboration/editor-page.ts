@@ -4,6 +4,7 @@ import {pageText} from '../../ui/locales/page-text';
 import {showAsset} from '../components/asset-list/show-asset';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {finishEdits} from '../lib/finish-edits';
+import {openText} from '../lib/open-text';
 import {ScratchBlocksLoader} from '../lib/scratch-blocks-loader';
 import {hasWorkToLose, replaceProject, whenShowing} from '../opening-and-saving/load-project';
 import type {AppState} from '../reducers/app-state';
@@ -21,6 +22,8 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
 
   async openProject(project, {roomId, isOther, mustKeep, targetIds}) {
     await whenShowing(store);
+    // Saving text may wait for what is being done to the room's project, so this must not wait for it.
+    if (isOther) openText()?.keep();
     const {vm} = store.getState().scratchGui;
     const edited = vm.editingTarget?.id;
     const isKept = !mustKeep || !hasWorkToLose(store.getState());

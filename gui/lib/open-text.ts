@@ -4,6 +4,8 @@ export interface OpenText {
   isWaiting(): boolean;
   /** Makes it part of the project, unless it has errors. Never rejects. */
   apply(): Promise<void>;
+  /** Another project comes, and nobody has asked the user: in the working tree, the text waits for his answer. */
+  keep(): void;
   /** Somebody else has changed the working tree: it becomes the project, and open files follow it. Never rejects. */
   refreshAndApply(): Promise<void>;
   /** Into the working tree, whose lock the caller has. */

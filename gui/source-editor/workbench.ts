@@ -13,6 +13,7 @@ import {setOpenText} from '../lib/open-text';
 import {pageStore} from '../lib/page-store';
 import {whenShowing} from '../opening-and-saving/load-project';
 import {whenRestored} from '../opening-and-saving/restore-repository';
+import {isGivenUp} from '../version-control/errors/given-up';
 import {getFs, workingTree as tree} from '../version-control/git-operations';
 import type {PendingMerge} from '../version-control/tree-interface';
 import {giveUpTypedText} from '../version-control/typed-text';
@@ -115,7 +116,8 @@ export class Workbench {
     try {
       return await work();
     } catch (error) {
-      this.update({error: errorText(error)});
+      // Who has given up needs no reason.
+      this.update({error: isGivenUp(error) ? null : errorText(error)});
       return undefined;
     } finally {
       this.#work--;
@@ -132,13 +134,16 @@ export class Workbench {
       apply: async () => {
         await this.saveAll({mustApply: !this.#isApplied});
       },
+      keep: () => {
+        for (const path of this.state.unsaved) void this.saveFile(path, false);
+      },
       refreshAndApply: this.refreshAndApply,
       write: () => this.#writeHere(),
       move: folders => this.#moveFolders(folders)
     });
     try {
       const merge = await tree.getPendingMerge();
-      const [loaded, files] = await Promise.all([monaco, tree.preparePlinkenWorkspace(this.vm)]);
+      const [loaded, files] = await Promise.all([monaco, this.#prepare()]);
       if (this.#isDisposed) return;
       this.#monaco = loaded;
       // Left with errors, or typed in a window that was killed.
@@ -153,6 +158,16 @@ export class Workbench {
       this.update({error: errorText(error)});
     }
     this.update({isLoading: false});
+  }
+
+  /** Who wants to keep the text of another project goes on seeing it, and can copy it. */
+  async #prepare(): Promise<string[]> {
+    try {
+      return await tree.preparePlinkenWorkspace(this.vm);
+    } catch (error) {
+      if (!isGivenUp(error)) throw error;
+      return tree.listWorktreeFiles();
+    }
   }
 
   dispose(): void {
@@ -203,7 +218,7 @@ export class Workbench {
       if (this.#isDisposed) return;
       await this.attempt(async () => {
         const merge = await tree.getPendingMerge();
-        if (!merge) await tree.preparePlinkenWorkspace(this.vm);
+        if (!merge) await this.#prepare();
         if (!isSame) this.#isApplied = merge !== null || !(await hasUnappliedText(getFs().promises));
         this.update({merge, error: null});
         await this.refreshFiles();

@@ -1,6 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {host, join, openMeetingPlace, type MeetingPlace} from '../../testing/collaboration';
+import {loadSmallProject} from '../../testing/small-project';
 
 const ROOM = 'wise-fox-014';
 let place: MeetingPlace;
@@ -49,4 +50,11 @@ test('text of the host becomes the project of all, and that of a member stays te
   await status(ben, 'Unsaved changes');
   const text = await ben.locator('.view-lines').first().innerText();
   for (const words of ['turnRight', 'typed']) expect(text).toContain(words);
+});
+
+test('whoever has typed text is asked about it when the host opens another project', async () => {
+  await loadSmallProject(ann, {sprites: [{name: 'Other'}]});
+  await ben.getByRole('button', {name: 'Keep it'}).click();
+  await status(ben, 'Plinken workspace ready');
+  expect(await ben.locator('.view-lines').first().innerText()).toContain('typed');
 });

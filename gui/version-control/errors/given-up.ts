@@ -4,7 +4,7 @@ import {GitError} from './git-error';
 /** The user was asked and did not want to go on. */
 export const givenUp = (): DOMException => new DOMException('Given up by the user', 'AbortError');
 
-const isGivenUp = (error: unknown): boolean => {
+export const isGivenUp = (error: unknown): boolean => {
   const {name, code} = Object(error) as {name?: unknown; code?: unknown};
   return name === 'AbortError' || code === 'UserCanceledError';
 };
