@@ -21,7 +21,7 @@ export interface VersionControl {
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;
   /** What a project file holds of the repository; null when there is none. */
-  openHistory(project: OpenProject): Promise<EmbeddedHistory | null>;
+  openHistory(project: OpenProject, mayAsk: boolean): Promise<EmbeddedHistory | null>;
   /** The project was saved into this file, which need not be the one that it came from. */
   noteSavedFile(file: ProjectFile, project: OpenProject, hasHistory: boolean): Promise<void>;
   /** "preserve": a project without a repository leaves the present one as it is. */

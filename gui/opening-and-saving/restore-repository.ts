@@ -2,7 +2,7 @@ import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {openProject, type OpenProject} from '../lib/open-project';
+import {isOpen, openProject, type OpenProject} from '../lib/open-project';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
 import {hasEmbeddedFiles, mayHaveRepository, openProjectArchive} from '../version-control/history-in-file';
@@ -59,6 +59,7 @@ async function restore(
     if (!(await hasEmbeddedFiles(input)) && !(await mayHaveRepository())) return;
     const git = await projectServices.versionControl();
     const {imported, reason} = await git.importRepo({input, project, policy: 'preserve'});
+    if (!isOpen(project)) return;
     if (imported) await git.refreshRepository({vm: getState().scratchGui.vm});
     // Also without one in the file: the project may have its history elsewhere.
     await git.refreshHistory();

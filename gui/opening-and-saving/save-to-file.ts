@@ -98,7 +98,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
   };
 
   const write = (file: ProjectFile, wishes: SaveWishes): Promise<boolean> =>
-    report(() => writeProject(gui().vm, file), wishes);
+    report(() => writeProject(gui().vm, file, !wishes.isQuiet), wishes);
 
   const download = operation(wishes =>
     report(async () => {

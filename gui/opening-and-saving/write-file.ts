@@ -58,12 +58,12 @@ let writes = 0;
 /** Whether a project is being written at this moment: the page must not go yet. */
 export const isWritingProject = (): boolean => writes > 0;
 
-/** Resolves when the file holds the project whole. */
-export async function writeProject(vm: VM, file: ProjectFile): Promise<void> {
+/** Resolves when the file holds the project whole. `mayAsk`: the user is there, and may have to say whose history it is. */
+export async function writeProject(vm: VM, file: ProjectFile, mayAsk = true): Promise<void> {
   writes++;
   const project = openProject();
   try {
-    const packing = await packWithHistory(vm);
+    const packing = await packWithHistory(vm, mayAsk);
     const writer = await file.createWritable();
     try {
       await pour(packing ? new ArchiveStream(packing.pack) : vm.saveProjectSb3Stream(), writer);
@@ -140,12 +140,12 @@ interface Packing {
 }
 
 /** The project as it is now, with its version-control repository. Null when the user does not want that. */
-async function packWithHistory(vm: VM): Promise<Packing | null> {
+async function packWithHistory(vm: VM, mayAsk = true): Promise<Packing | null> {
   if (!embedGit.get() || !projectServices.versionControl) return null;
   const {json, assets} = vm.captureProject();
   const project = openProject();
   const openHistory = async (): Promise<EmbeddedHistory | null> =>
-    (await projectServices.versionControl!()).openHistory(project);
+    (await projectServices.versionControl!()).openHistory(project, mayAsk);
   // A damaged history must not keep the project from being saved.
   const history = await whileRepositoryStays(openHistory).catch(error => {
     guiLog.error('The history could not be saved:', error);

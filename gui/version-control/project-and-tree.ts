@@ -211,7 +211,6 @@ export async function applyTree(vm: VM): Promise<void> {
 async function settleText(vm: VM): Promise<ReadFile | null> {
   const project = await bringText(vm, {mayAsk: true});
   if (project) await settleDeletedSprites(project);
-  else if (!(await readPendingMerge())) throw givenUp();
   return project;
 }
 

@@ -15,11 +15,16 @@ import {testVm, type TestVm, type Texts} from '../testing/stand-ins';
 vi.mock('../files/file-store', async () => ({
   DatabaseFileStore: (await import('../testing/memory-file-store')).MemoryFileStore
 }));
-vi.mock('../files/claim-database', () => ({claimDatabase: async () => '', changeDatabase: async () => false}));
+vi.mock('../files/claim-database', () => ({
+  claimDatabase: async () => '',
+  hasDatabase: async () => true,
+  changeDatabase: async () => false
+}));
 vi.mock('../../../text-language', async () => (await import('../testing/stand-ins')).language);
 vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
 vi.mock('../../lib/finish-edits', () => ({prepareSave: async () => {}}));
 vi.mock('../../dialogs/simple-dialogs', () => ({showConfirm: vi.fn(), whileOpen: vi.fn()}));
+vi.stubGlobal('document', {documentElement: {lang: 'en'}});
 const asked = vi.mocked(showConfirm);
 
 let vm: TestVm & VM;
@@ -86,6 +91,16 @@ it('knows that text in a project file belongs to its project', async () => {
   await git.preparePlinkenWorkspace(vm);
   expect(new TextDecoder().decode(await git.readWorktreeFile('Cat/main.plinken'))).toBe('typed\ntwo\ndragged\n');
   expect(asked).not.toHaveBeenCalled();
+});
+
+it('asks whose history it is when the user saves, and not when the editor does so by itself', async () => {
+  Object.assign(vm.lastLoad, {number: 2, project: 2, projectCause: 'restore point'});
+  const project = {number: 2, file: null};
+  expect(await git.openHistory(project, false)).toBeNull();
+  expect(asked).not.toHaveBeenCalled();
+  asked.mockResolvedValueOnce(true);
+  expect(await git.openHistory(project)).not.toBeNull();
+  expect(await git.openHistory(project, false)).not.toBeNull();
 });
 
 it('keeps what was done since the file was saved, also when the commits are on a server', async () => {

@@ -12,7 +12,7 @@ import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} 
 import {isData, readSettings} from './foreign-repository';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
-import {claimDatabase} from '../files/claim-database';
+import {claimDatabase, hasDatabase} from '../files/claim-database';
 import {UNAPPLIED} from '../files/places';
 import {isOwner, isOwnerOrAsk, noteFile, noteHistory, noteTree} from '../files/whose-history';
 import {readStatus} from '../history/stage';
@@ -36,20 +36,21 @@ export interface EmbeddedHistory {
 }
 
 /**
- * Null when there is no repository, or only another project's. Takes no turn, for a save must not wait for a push: what
+ * Null when there is no repository, or only another project's. Where nobody knows whose it is, the user is asked. Takes no turn, for a save must not wait for a push: what
  * points to objects is read before them, so that none can be missing.
  */
-export function openHistory(project = openProject()): Promise<EmbeddedHistory | null> {
-  const opening = last.then(() => collectHistory(project));
+export function openHistory(project = openProject(), mayAsk = true): Promise<EmbeddedHistory | null> {
+  const opening = last.then(() => collectHistory(project, mayAsk));
   last = opening.catch(() => {});
   return opening;
 }
 let last: Promise<unknown> = Promise.resolve();
 
-async function collectHistory(project: OpenProject): Promise<EmbeddedHistory | null> {
-  await claimDatabase({isSought: false});
+async function collectHistory(project: OpenProject, mayAsk: boolean): Promise<EmbeddedHistory | null> {
+  if (mayAsk) await claimDatabase({isSought: false});
+  else if (!(await hasDatabase())) return null;
   const {promises} = getFs();
-  if (!(await repoExists()) || !(await isOwnerOrAsk(promises, project))) return null;
+  if (!(await repoExists()) || !(await (mayAsk ? isOwnerOrAsk : isOwner)(promises, project))) return null;
   if (gitLock.isFree()) await gitLock.run('pack', packSmallObjects).catch(guiLog.error);
   const heads = await localHeads();
   const leftOut = await findCommittedMedia();
