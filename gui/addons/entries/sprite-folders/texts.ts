@@ -7,7 +7,7 @@ export default {
     new: 'New folder for the selected sprite',
     expand: 'Open all folders',
     collapse: 'Close all folders',
-    counts: '{sprites} sprites, {folders} folders'
+    counts: 'Sprites: {sprites}, folders: {folders}'
   },
   'zh-cn': {
     ...folderTexts['zh-cn'],
