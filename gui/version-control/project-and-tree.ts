@@ -14,7 +14,7 @@ import type {VM} from '../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
-import {isApplied, type Unapplied} from './files/waiting-text';
+import {isApplied, type ProjectSide, type Unapplied} from './files/waiting-text';
 import {isTreeOf, noteTree} from './files/whose-history';
 import {loadVersion} from './load-version';
 import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
@@ -106,9 +106,11 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
     const moves = former.map(([id, name]) => [foldersBefore.get(name), folders.get(now.sprites.get(id)!)] as const);
     await moveText(new Map(moves.filter((move): move is [string, string] => !move.includes(undefined))));
   }
+  const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+  // The project writes lines in its own way, which are no changes to what is being typed there.
+  if (await rewritesAppliedText(read)) await openText()?.write();
   const unapplied = await readUnapplied();
   const changes = await files.changesIn(project, REPO_DIR, '.git');
-  const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
 
   const isSame = await isTreeShown(now);
   if (!isSame && (await readPendingMerge())) {
@@ -294,17 +296,37 @@ export async function findConflicts(): Promise<PackProblem[]> {
 
 type ReadFile = (path: string) => Promise<Uint8Array | null>;
 
+interface Comparison {
+  /** What the project had of a file when `side` was noted. */
+  former: Uint8Array | null;
+  /** What it has now, with the former values: they change by themselves. */
+  project: Uint8Array | null;
+  isSame: boolean;
+}
+
+async function compareSide(path: string, side: ProjectSide, now: Uint8Array | null): Promise<Comparison> {
+  const former = side.project ? await readBlob(side.project) : null;
+  if (!former || !now) return {former, project: now, isSame: former === now};
+  if (isEqual(former, now)) return {former, project: now, isSame: true};
+  const project = isTextFile(path) ? toBytes(withFormerValues(toText(now), toText(former))) : now;
+  return {former, project, isSame: isEqual(project, former)};
+}
+
 /** Another project would have changed every file of which there is text. */
 async function isSameProject(unapplied: Unapplied, read: ReadFile): Promise<boolean> {
-  for (const [path, {project}] of unapplied) {
-    const [former, now] = [project ? await readBlob(project) : null, await read(path)];
-    if (!former || !now) {
-      if (former !== now) return false;
-    } else if (withFormerValues(toText(now), toText(former)) !== toText(former)) {
-      return false;
-    }
-  }
+  for (const [path, side] of unapplied) if (!(await compareSide(path, side, await read(path))).isSame) return false;
   return true;
+}
+
+/** Whether text that has become the project gives way to what the project has made of it since. */
+async function rewritesAppliedText(read: ReadFile): Promise<boolean> {
+  for (const [path, side] of await readUnapplied()) {
+    const text = await getFs()
+      .promises.readFile(`${REPO_DIR}/${path}`)
+      .catch(() => null);
+    if ((await isApplied(text, side)) && !(await compareSide(path, side, await read(path))).isSame) return true;
+  }
+  return false;
 }
 
 /** Puts typed text and the project's new version of a file together. */
@@ -315,13 +337,11 @@ async function joinFile(
   changes: Map<string, Uint8Array | string | null>
 ): Promise<void> {
   const side = unapplied.get(path)!;
-  const former = side.project ? await readBlob(side.project) : null;
+  const {former, project, isSame} = await compareSide(path, side, now);
   const typed = await getFs()
     .promises.readFile(`${REPO_DIR}/${path}`)
     .catch(() => null);
   const isMedia = !isTextFile(path);
-  const project = former && now && !isMedia ? toBytes(withFormerValues(toText(now), toText(former))) : now;
-  const isSame = former && project ? isEqual(project, former) : former === project;
   const keep = (blob: Uint8Array | string): Promise<string> => git.writeBlob({...here(), blob: toBytes(blob)});
   // Nothing was typed since this became the project.
   if (await isApplied(typed, side)) {

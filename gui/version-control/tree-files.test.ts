@@ -1,11 +1,13 @@
 import {beforeEach, expect, it, onTestFinished, vi} from 'vitest';
 import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
+import {joinText} from '../source-editor/documents';
 import {setOpenText, type OpenText} from '../lib/open-text';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
 import {findReadableName} from './readable-names';
 import {testVm, type TestVm, type Texts} from './testing/stand-ins';
+import {writeWorktreeFile} from './tree-files';
 import type {SourceProblems} from './tree-interface';
 
 vi.mock('./files/file-store', async () => ({
@@ -99,6 +101,26 @@ it('brings text of a deleted sprite into the tree before another one takes its p
   show('Dog');
   await tree.preparePlinkenWorkspace(vm);
   expect(write).toHaveBeenCalledTimes(1);
+});
+
+it('takes no line that the project only writes in another way for a change beside what is being typed', async () => {
+  await start({Cat: 'a\nb\nc\nd\n'});
+  await tree.writeWorktreeFile('Cat/main.plinken', 'a  \nb\nc\nd\n');
+  await tree.applyPlinkenWorkspace(vm);
+  const file = {base: await read('Cat/main.plinken'), text: 'typed\nb\nc\nd\n'};
+  const write = async (): Promise<void> => {
+    file.text = joinText('Cat/main.plinken', file.text, file.base, await read('Cat/main.plinken'));
+    file.base = file.text;
+    await writeWorktreeFile('Cat/main.plinken', file.text);
+  };
+  setOpenText({write} as Partial<OpenText> as OpenText);
+  onTestFinished(() => setOpenText(null));
+  // What was applied is noted a moment later.
+  await operations.getRepoChanges(vm);
+  vm.project.Cat = 'a\nb\nc\ndragged\n';
+  await tree.preparePlinkenWorkspace(vm);
+  await write();
+  expect(await read('Cat/main.plinken')).toBe('typed\nb\nc\ndragged\n');
 });
 
 it('refuses text that is not in order, and keeps it', async () => {

@@ -56,7 +56,8 @@ export const language: Language = {
       if (!isMain && !path.includes('assets/')) continue;
       const text = await filesOf(fs).readFile(`${dir}/${path}`, 'utf8');
       if (text.includes('{')) onProblems?.([{path, line: 1, message: 'Open brace'}]);
-      texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text;
+      // A project writes its text in its own way.
+      texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text.replace(/ +$/gm, '');
     }
     return {json: JSON.stringify(texts), assets: []};
   },
