@@ -24,17 +24,21 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     await whenShowing(store);
     // Saving text may wait for what is being done to the room's project, so this must not wait for it.
     if (isOther) openText()?.keep();
-    const {vm} = store.getState().scratchGui;
+    const {vm, projectTitle, zp} = store.getState().scratchGui;
     const edited = vm.editingTarget?.id;
     const isKept = !mustKeep || !hasWorkToLose(store.getState());
     // Few points of one title are kept: those of the room's projects must not push out the one of what was here before.
-    const isOfRoom = store.getState().scratchGui.projectTitle === roomId;
+    const isOfRoom = projectTitle === roomId || vm.lastLoad.projectCause === 'collaboration';
     const isOpen = await replaceProject(
       store,
       async open =>
         (await open(project, {cause: 'collaboration', targetIds, isSameProject: !isOther}))
-          ? // Saving must never write the room's project into the user's own file.
-            {title: roomId, file: null, isUnsaved: true, isOnlyHere: true}
+          ? {
+              // Saving must never write the room's project into the user's own file, but into one that was made for it.
+              ...(isOther ? {title: roomId} : {file: zp.fileHandle}),
+              isUnsaved: true,
+              isOnlyHere: true
+            }
           : null,
       {isKept, safetyTitle: isKept || isOfRoom ? undefined : 'Before joining collaboration'}
     );

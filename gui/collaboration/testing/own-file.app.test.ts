@@ -57,8 +57,18 @@ test('whoever joins keeps their own file and what they had changed in it', async
   await ben.keyboard.press('Control+s');
   const picker = await applications[1].page('ovelt-dialog');
   expect(await picker.locator('input').last().inputValue()).toBe(`${ROOM}.sb3`);
-  await closeBy(picker, () => picker.getByRole('button', {name: 'Cancel', exact: true}).click());
+  await picker.locator('input').last().fill(path(folder, 'Ours.sb3'));
+  await closeBy(picker, () => picker.keyboard.press('Enter'));
+  await ben.getByText('Saved to your computer.').waitFor();
   expect(readFileSync(file).equals(before)).toBe(true);
+  // As when the host saves text. The next save knows its file.
+  await ann.evaluate(() => window.vm!.loadProject(window.vm!.toJSON(), {isSameProject: true}));
+  const fileOfBen = (): Promise<unknown> =>
+    ben.evaluate(() => {
+      const {zp, vm} = window.ReduxStore!.getState().scratchGui;
+      return [vm.lastLoad.number - vm.lastLoad.project, zp.fileHandle?.name];
+    });
+  await expect.poll(fileOfBen).toEqual([1, 'Ours.sb3']);
 
   // However often the host opens something else, what was here before stays among the restore points.
   for (const name of ['One', 'Two', 'Three', 'Four']) {
