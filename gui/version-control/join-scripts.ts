@@ -7,8 +7,16 @@ const SUBJECT = /^(?:(?:var|cloud) .*?(?= = )|def [^(]*|(?:when|script|watch) .*
 export function joinScripts(ours: string[], theirs: string[]): string[] | null {
   const texts = [ours, theirs].map(lines => `${lines.join('\n')}\n`);
   if (!texts.every(text => WHOLE.test(text))) return null;
-  const [our, their] = texts.map((text): string[] => text.match(SUBJECT) ?? []);
+  const [our, their] = texts.map(text => [...(text.match(SUBJECT) ?? []), ...scriptsIn(text)]);
   if (our.some(subject => their.includes(subject))) return null;
   const isParted = ours.at(-1) !== '}' || theirs[0] === '';
   return [...ours, ...(isParted ? [] : ['']), ...theirs];
 }
+
+/** Typed scripts have no place, but may be those that the project has got from the same text. */
+const scriptsIn = (text: string): string[] =>
+  text
+    .replace(/ at -?\d+,-?\d+ \{$/gm, ' {')
+    .split(/\n{2,}/)
+    .map(script => script.trim())
+    .filter(Boolean);

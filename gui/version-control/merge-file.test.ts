@@ -82,6 +82,7 @@ const [typed, dragged, other] = [
 it.each([
   ['what both have added', typed, dragged, `${typed}\n${dragged}`],
   ['no script twice', dragged, other, 'conflict'],
+  ['none that has only got a place', typed, script('when flag at 5,0', 'move 1'), 'conflict'],
   ['variables', '\nvar a = 1 id "a";', '\nvar b = 1 id "b";', '\nvar a = 1 id "a";\nvar b = 1 id "b";'],
   ['no variable twice', '\nvar a = 1 id "a";', '\nvar a = 1 id "b";', 'conflict']
 ])('keeps of scripts and variables %s', (_, ours, theirs, merged) => {
