@@ -354,7 +354,7 @@ export class Workbench {
     });
     this.#isApplying = false;
     if (!isDone) {
-      this.say(isGuest() ? messages.unsaved : messages.hasErrors);
+      this.say(isGuest() || !this.state.error ? messages.unsaved : messages.hasErrors);
       // Files of a sprite with a new name are elsewhere now.
       await this.refreshFiles().catch(() => {});
       return false;
@@ -473,7 +473,8 @@ export class Workbench {
     // Version control may have written the text.
     const {isWritten, isApplied} = await this.saveAll({mustApply: !this.#isApplied});
     if (!isWritten) return false;
-    if (!isApplied) {
+    // Without an error, the user has just said that he keeps the text as it is.
+    if (!isApplied && this.state.error) {
       const answers = {yes: pageText(messages.leave), no: pageText(messages.stay)};
       const reason = pageText(isGuest() ? messages.leaveAsGuest : messages.leaveText);
       if (!(await showConfirm(pageText(messages.leaveTitle), reason, answers))) return false;
