@@ -7,6 +7,7 @@ import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
 import {openProject, type OpenProject} from '../lib/open-project';
+import {pageStore} from '../lib/page-store';
 import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
@@ -14,7 +15,7 @@ import type {VM} from '../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
-import {isApplied, type ProjectSide, type Unapplied} from './files/waiting-text';
+import {hasWaitingText, isApplied, type ProjectSide, type Unapplied} from './files/waiting-text';
 import {isTreeOf, noteTree} from './files/whose-history';
 import {loadVersion} from './load-version';
 import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
@@ -78,6 +79,21 @@ export const isTreeShown = async (project: OpenProject): Promise<boolean> =>
 /** Whose text it is that is committed: another project may have been opened meanwhile. */
 export const projectOfTree = (): OpenProject => shown ?? openProject();
 
+/** The sprites of the tree that were renamed or deleted since. */
+const findLost = ({number, sprites}: ShownProject): Array<[id: string, name: string]> =>
+  shown?.number === number ? [...shown.sprites].filter(([id, name]) => sprites.get(id) !== name) : [];
+
+/** To be called when a project was opened: text that waits for it belongs to its sprites, whatever they are called later. */
+export async function followSprites(project: OpenProject): Promise<void> {
+  const vm = pageStore()?.getState().scratchGui.vm;
+  if (vm && (await isTreeOf(getFs().promises, project))) treeIsShown(vm);
+}
+
+/** Text goes along with a renamed sprite before the project is closed: later nobody knows what that was called. */
+export async function keepTextWithSprites(vm: VM): Promise<void> {
+  if (findLost(describe(vm)).length && (await hasWaitingText(getFs().promises))) await bringProject(vm);
+}
+
 /**
  * Writes what the project has changed since into the working tree. Text there that is not applied yet stays. When that
  * belongs to another project, the user is asked; who may not ask gets false, and the tree stays as it is. So does that of
@@ -92,18 +108,16 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   await recoverTypedText();
   const captured = vm.captureProject();
   const now = describe(vm);
-  /** Those that were renamed or deleted since. */
-  const former =
-    shown?.number === now.number ? [...shown.sprites].filter(([id, name]) => now.sprites.get(id) !== name) : [];
+  const lost = findLost(now);
   // Text that is typed into a file of such a sprite would make the sprite anew.
-  if (former.length) await openText()?.write();
+  if (lost.length) await openText()?.write();
   const files = getFs().promises;
   const project = await copyProjectSide();
-  const foldersBefore = former.length ? await readSpriteFolders(project) : null;
+  const foldersBefore = lost.length ? await readSpriteFolders(project) : null;
   await writeProjectToPlinkenTree({captured, fs: {promises: project}, dir: REPO_DIR, onProgress});
   if (foldersBefore) {
     const folders = await readSpriteFolders(project);
-    const moves = former.map(([id, name]) => [foldersBefore.get(name), folders.get(now.sprites.get(id)!)] as const);
+    const moves = lost.map(([id, name]) => [foldersBefore.get(name), folders.get(now.sprites.get(id)!)] as const);
     await moveText(new Map(moves.filter((move): move is [string, string] => !move.includes(undefined))));
   }
   const read = (path: string): Promise<Uint8Array | null> => project.readFile(`${REPO_DIR}/${path}`).catch(() => null);
@@ -119,9 +133,9 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
     if (isElsewhere || !(await isSameProject(unapplied, read))) return null;
   }
   if (unapplied.size && !isSame && !(await isSameProject(unapplied, read))) {
-    const lost = await findTextToLose({onlyProject: true});
-    if (!mayAsk && lost.length) return null;
-    await askToLoseText(lost);
+    const texts = await findTextToLose({onlyProject: true});
+    if (!mayAsk && texts.length) return null;
+    await askToLoseText(texts);
     unapplied.clear();
   }
   const deleted = await findDeletedSprites(unapplied, read);

@@ -1,4 +1,5 @@
 import {expect, it, vi} from 'vitest';
+import {ZipArchive} from '../../storage/zip-archive';
 import {testVm} from './testing/stand-ins';
 
 vi.mock('./files/file-store', async () => {
@@ -12,9 +13,11 @@ vi.mock('./files/file-store', async () => {
     }
   };
 });
+vi.mock('./files/claim-database', () => ({claimDatabase: async () => '', changeDatabase: async () => false}));
 vi.mock('../../text-language', async () => (await import('./testing/stand-ins')).language);
 vi.mock('../lib/finish-edits', () => ({prepareSave: async () => {}}));
 
+vi.stubGlobal('window', {EditorPreload: {markFile: async (id: string) => id}});
 const stored = new Map<string, string>();
 vi.stubGlobal('localStorage', {
   getItem: (key: string) => stored.get(key) ?? null,
@@ -51,4 +54,35 @@ it('brings back what was being typed when the window was killed, unless the user
   // So does the user of another window.
   second.giveUpTypedText();
   expect(await (await startPage()).read()).toBe('more\ntwo\nsaved\n');
+});
+
+it('goes along with a sprite that is renamed before and after a restart', async () => {
+  const target = {id: 'sprite', isOriginal: true, isStage: false, name: '', getName: () => target.name};
+  const file = {id: 'mark', name: 'Game.sb3', createWritable: vi.fn()};
+  const scratchGui = {vm: testVm({}), zp: {fileHandle: file}};
+  Object.assign(scratchGui.vm.runtime, {targets: [target]});
+  const rename = (name: string): void => {
+    target.name = name;
+    scratchGui.vm.project = {[name]: `sprite "${name}";\n\nmove\n`};
+  };
+  const start = async () => {
+    vi.resetModules();
+    (await import('../lib/page-store')).setPageStore({getState: () => ({scratchGui})} as any);
+    const git = await import('./git-operations');
+    await git.importRepo({input: new ZipArchive([])});
+    return git;
+  };
+  rename('Cat');
+  const first = await start();
+  await first.deleteRepo();
+  await first.workingTree.preparePlinkenWorkspace(scratchGui.vm);
+  await first.writeWorktreeFile('Cat/main.plinken', 'sprite "Cat";\n\nmove {\n');
+  rename('Dog');
+  await first.noteSavedFile(file, {number: 1, file}, false);
+  const second = await start();
+  rename('Fish');
+  const files = await second.workingTree.preparePlinkenWorkspace(scratchGui.vm);
+  expect(files.filter(path => path.endsWith('main.plinken'))).toEqual(['Fish/main.plinken']);
+  const text = new TextDecoder().decode(await second.readWorktreeFile('Fish/main.plinken'));
+  expect(text).toBe('sprite "Fish";\n\nmove {\n');
 });

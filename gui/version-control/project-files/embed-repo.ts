@@ -5,7 +5,8 @@ import {writeZip, ZipArchive, type FileToZip} from '../../../storage/zip-archive
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {openProject, type OpenProject} from '../../lib/open-project';
+import {isOpen, openProject, type OpenProject} from '../../lib/open-project';
+import {pageStore} from '../../lib/page-store';
 import type {ProjectFile} from '../../opening-and-saving/write-file';
 import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
@@ -19,7 +20,7 @@ import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES, MOST_REFS} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
 import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
-import {askToLoseText, findTextToLose, isTreeShown, treeHasCome} from '../project-and-tree';
+import {askToLoseText, findTextToLose, isTreeShown, keepTextWithSprites, treeHasCome} from '../project-and-tree';
 import {isEqual, isTextFile, toBytes, toText} from '../text-merge';
 
 /** Media that the newest commit holds, too. They are left out, and written anew when the file is opened. */
@@ -97,7 +98,10 @@ export async function noteSavedFile(file: ProjectFile, project: OpenProject, has
   if (!(await repoExists())) return;
   if (!hasHistory && (await isOwner(promises, project))) await rememberSavedHeads([]);
   await noteFile(promises, file, project);
-  if (await isTreeShown(project)) await noteTree(promises, {...project, file});
+  if (!(await isTreeShown(project))) return;
+  await noteTree(promises, {...project, file});
+  const vm = pageStore()?.getState().scratchGui.vm;
+  if (vm && isOpen(project)) await keepTextWithSprites(vm);
 }
 
 /** The project file with the repository in it; as it is when there is none, or when it is no archive. */
