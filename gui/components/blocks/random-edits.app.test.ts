@@ -317,7 +317,16 @@ function installEdits(seed: number): void {
       const ids = new Set(script.getDescendants(false).map(({id}: any) => id));
       const all = Object.values<any>(target().blocks._blocks);
       const blocks = all.filter(({id, shadow}) => ids.has(id) || shadow);
-      await vm.shareBlocksToTarget(JSON.parse(JSON.stringify({blocks})), other.id, target().id);
+      const comments = Object.values<any>(target().comments).filter(({blockId}) => ids.has(blockId));
+      const known = Object.keys(other.comments);
+      await vm.shareBlocksToTarget(JSON.parse(JSON.stringify({blocks, comments})), other.id, target().id);
+      const added = Object.values<any>(other.comments).filter(({id}) => !known.includes(id));
+      const textsOf = (list: any[]): string =>
+        list
+          .map(({text}) => text)
+          .sort()
+          .join();
+      if (textsOf(added) !== textsOf(comments)) throw new Error(`comments: ${textsOf(comments)}, ${textsOf(added)}`);
       return `${script.type} to ${other.getName()}`;
     },
     async reload() {
@@ -328,6 +337,19 @@ function installEdits(seed: number): void {
       await vm.loadProject(await vm.saveProjectSb3('arraybuffer'));
       const after = await everything(name, true);
       if (after !== before) throw new Error(firstDifference(before, after));
+    },
+    async renameElsewhere() {
+      const {id} = target();
+      vm.setEditingTarget(pick(vm.runtime.targets.filter(one => one.isOriginal && one.id !== id)).id);
+      await settle();
+      const renamed = await edits.renameVariable();
+      await settle();
+      vm.setEditingTarget(id);
+      return renamed;
+    },
+    async extension() {
+      if (!vm.extensionManager.isExtensionLoaded('pen')) await vm.extensionManager.loadExtensionURL('pen');
+      else vm.removeExtensions(['pen']);
     },
     monitor() {
       const flyout = workspace().getFlyout();
@@ -558,6 +580,7 @@ it.concurrent.each(seeds)('an undo gives back what was, and the screen shows wha
   page.on('pageerror', error => errors.push(String(error.stack)));
   await addSprite(page, 'Crab');
   await addSprite(page, 'Diver');
+  await page.evaluate(() => window.vm!.extensionManager.loadExtensionURL('pen'));
   await edit(page, seed, steps);
   expect(errors).toEqual([]);
   await page.close();
