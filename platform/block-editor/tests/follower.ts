@@ -57,6 +57,8 @@ export class Follower {
     const kept = scriptsOf(library.Xml.textToDom(`<xml>${blocks.toXML(target.comments)}</xml>`));
     const shown = scriptsShown(true, this.workspace);
     await settle();
+    // Scripts push each other aside a moment later.
+    if (this.#told.length) return this.difference();
     const wrong =
       (this.#echo && `reported itself: ${this.#echo}`) || compare(shown, kept) || compare(kept, scriptsShown());
     return (
