@@ -24,7 +24,7 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     await whenShowing(store);
     // Saving text may wait for what is being done to the room's project, so this must not wait for it.
     if (isOther) openText()?.keep();
-    const {vm, projectTitle, zp} = store.getState().scratchGui;
+    const {vm, projectTitle} = store.getState().scratchGui;
     const edited = vm.editingTarget?.id;
     const isKept = !mustKeep || !hasWorkToLose(store.getState());
     // Few points of one title are kept: those of the room's projects must not push out the one of what was here before.
@@ -34,8 +34,9 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
       async open =>
         (await open(project, {cause: 'collaboration', targetIds, isSameProject: !isOther}))
           ? {
-              // Saving must never write the room's project into the user's own file, but into one that was made for it.
-              ...(isOther ? {title: roomId} : {file: zp.fileHandle}),
+              // Saving must never write what a host sends into a file of the user's own.
+              file: null,
+              ...(isOther && {title: roomId}),
               isUnsaved: true,
               isOnlyHere: true
             }

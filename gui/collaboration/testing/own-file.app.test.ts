@@ -61,14 +61,14 @@ test('whoever joins keeps their own file and what they had changed in it', async
   await closeBy(picker, () => picker.keyboard.press('Enter'));
   await ben.getByText('Saved to your computer.').waitFor();
   expect(readFileSync(file).equals(before)).toBe(true);
-  // As when the host saves text. The next save knows its file.
+  // As when the host saves text. The next save asks for a place, under the name that the user gave.
   await ann.evaluate(() => window.vm!.loadProject(window.vm!.toJSON(), {isSameProject: true}));
   const fileOfBen = (): Promise<unknown> =>
     ben.evaluate(() => {
-      const {zp, vm} = window.ReduxStore!.getState().scratchGui;
-      return [vm.lastLoad.number - vm.lastLoad.project, zp.fileHandle?.name];
+      const {projectTitle, zp, vm} = window.ReduxStore!.getState().scratchGui;
+      return [vm.lastLoad.number - vm.lastLoad.project, projectTitle, zp.fileHandle];
     });
-  await expect.poll(fileOfBen).toEqual([1, 'Ours.sb3']);
+  await expect.poll(fileOfBen).toEqual([1, 'Ours', null]);
 
   // However often the host opens something else, what was here before stays among the restore points.
   for (const name of ['One', 'Two', 'Three', 'Four']) {
