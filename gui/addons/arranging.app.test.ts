@@ -35,6 +35,8 @@ async function drag(from: Locator, to: Locator, holdAt?: Locator): Promise<void>
 it('keeps sprites in folders, which open under what is dragged, and finds them', async () => {
   await pages.turn('Search box in sprite pane');
   await loadSmallProject(editor, {sprites: ['Bee', 'Cat', 'pets//Dog', 'Ant'].map(name => ({name}))});
+  // It moves the tiles when it comes.
+  await editor.getByPlaceholder('Search sprites').waitFor();
   await drag(tile('Ant'), tile('Dog'), editor.getByRole('button', {name: 'pets'}));
   await expect.poll(spriteNames).toEqual(['Bee', 'Cat', 'pets//Dog', 'pets//Ant']);
 

@@ -209,6 +209,8 @@ it('switches operators with all their inputs, and menus with their choice', asyn
     const {x, y} = await findBlock(editor, type);
     await editor.mouse.click(x, y, {button: 'right'});
     await editor.getByRole('menuitem', {name: entry, exact: true}).click();
+    // The block changes once the menu has gone, and would close another one.
+    await settle(editor);
   };
   await choose('operator_add', '() * ()');
   await choose('motion_goto', /^glide/);
