@@ -127,7 +127,8 @@ describe('a packaged page', () => {
       options.autoplay = true;
       options.monitors.editableLists = true;
     });
-    await page.waitForFunction(() => window.vm?.runtime.targets.length);
+    // The game's question takes the focus when it comes.
+    await page.getByRole('textbox').waitFor();
     const list = page.locator('[data-id="names"]');
     await list.getByText('two').click();
     await page.keyboard.type('zwei');

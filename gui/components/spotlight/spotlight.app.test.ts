@@ -64,8 +64,6 @@ it('takes a long text that somebody pastes', async () => {
 it('groups operators as their ranks say', async () => {
   await ask('1 - 2 - 3 * 4');
   await page.keyboard.press('Enter');
-  await page.mouse.move(560, 400);
-  await page.mouse.click(560, 400);
   const shape = await page.evaluate(() => {
     const textOf = (block: any): string =>
       block.inputList
