@@ -76,6 +76,8 @@ it('groups operators as their ranks say', async () => {
     return textOf((window as any).ScratchBlocks.getMainWorkspace().getTopBlocks()[0]);
   });
   expect(shape).toBe('(subtract 1 2) (multiply 3 4)');
+  // The editor hears of a new block a moment later.
+  await settle(page);
   await page.keyboard.press('Control+z');
   await expect.poll(inWorkspace).toEqual([]);
 });
