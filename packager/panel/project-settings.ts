@@ -1,5 +1,5 @@
 import {PATCHING} from '../../vm/extensions/code-of-blocks';
-import {addresses} from '../../ui/desktop/brand';
+import {beginsWithOne, webGalleries} from '../../ui/desktop/galleries';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
 import {
   DEFAULT_CLOUD_MODE,
@@ -37,15 +37,11 @@ export function refusedExtensions({project: {analysis}}: ProjectRecord, {extensi
   return Object.keys(named).filter(id => refused?.includes(named[id]));
 }
 
-const galleries = (['zepharionGallery', 'oveltGallery', 'quenbySite', 'pelmoraGallery', 'wexmoorGallery'] as const)
-  .map(name => addresses[name])
-  .filter(Boolean);
-
 /** Addresses that only the project names: neither has its user allowed them in the editor, nor typed them here. */
 export function unknownExtensions({project: {analysis}}: ProjectRecord, {extensions}: PackagerOptions): string[] {
   if (analysis.refused) return [];
   const named = Object.values(analysis.extensionURLs).filter(url => extensions.includes(url) && isWebAddress(url));
-  return named.filter(url => !galleries.some(gallery => url.startsWith(`${gallery}/`)));
+  return named.filter(url => !beginsWithOne(url, webGalleries));
 }
 
 /** The settings that hold an image, and the keys of what is stored. */
