@@ -6,7 +6,7 @@ import {showConfirm} from '../dialogs/simple-dialogs';
 import {openText} from '../lib/open-text';
 import type {FileSystem} from './files/file-system';
 import {isApplied, type Unapplied} from './files/waiting-text';
-import {getFs, REPO_DIR} from './history/repository';
+import {getFs, readPresent, REPO_DIR} from './history/repository';
 import {keepUnapplied, readUnapplied} from './unapplied';
 
 /** What becomes of text whose sprite got another name, or was deleted, before the text was applied. */
@@ -75,9 +75,7 @@ export async function findDeletedSprites(
     const [folder, file] = path.split('/');
     if (!file || folder === STAGE_FOLDER || !side.project || !path.endsWith(SOURCE_ENDING)) continue;
     if (await readProject(`${folder}/${MAIN_FILE}`)) continue;
-    const text = await getFs()
-      .promises.readFile(`${REPO_DIR}/${path}`)
-      .catch(() => null);
+    const text = await readPresent(path);
     if (text && !(await isApplied(text, side))) deleted.add(folder);
   }
   return deleted;

@@ -21,7 +21,7 @@ import {loadVersion} from './load-version';
 import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
 import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
-import {getFs, git, here, readBlob, readCommitted, readHead, REPO_DIR} from './history/repository';
+import {getFs, git, here, readBlob, readCommitted, readHead, readPresent, REPO_DIR} from './history/repository';
 import {readStatus} from './history/stage';
 import {readPendingMerge} from './history/pending-merge';
 import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toText} from './text-merge';
@@ -265,9 +265,7 @@ async function takePresentValues(project: ReadFile): Promise<Map<string, string>
   const renewed = new Map<string, string>();
   for (const [path, side] of await readUnapplied()) {
     const now = path.endsWith(SOURCE_ENDING) ? await project(path) : null;
-    const typed = await getFs()
-      .promises.readFile(`${REPO_DIR}/${path}`)
-      .catch(() => null);
+    const typed = await readPresent(path);
     if (!now || !typed || !side.project) continue;
     const former = toText(await readBlob(side.project));
     const applied = side.applied ? toText(await readBlob(side.applied)) : former;
@@ -335,9 +333,7 @@ async function isSameProject(unapplied: Unapplied, read: ReadFile): Promise<bool
 /** Whether text that has become the project gives way to what the project has made of it since. */
 async function rewritesAppliedText(read: ReadFile): Promise<boolean> {
   for (const [path, side] of await readUnapplied()) {
-    const text = await getFs()
-      .promises.readFile(`${REPO_DIR}/${path}`)
-      .catch(() => null);
+    const text = await readPresent(path);
     if ((await isApplied(text, side)) && !(await compareSide(path, side, await read(path))).isSame) return true;
   }
   return false;
@@ -352,9 +348,7 @@ async function joinFile(
 ): Promise<void> {
   const side = unapplied.get(path)!;
   const {former, project, isSame} = await compareSide(path, side, now);
-  const typed = await getFs()
-    .promises.readFile(`${REPO_DIR}/${path}`)
-    .catch(() => null);
+  const typed = await readPresent(path);
   const isMedia = !isTextFile(path);
   const keep = (blob: Uint8Array | string): Promise<string> => git.writeBlob({...here(), blob: toBytes(blob)});
   // Nothing was typed since this became the project.

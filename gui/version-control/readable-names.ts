@@ -1,5 +1,5 @@
 import {MAIN_FILE, mediaIn, spriteNameIn} from '../../text-language/source-tree';
-import {getFs, readCommitted, readHead, REPO_DIR} from './history/repository';
+import {readCommitted, readHead, readPresent} from './history/repository';
 import {toText} from './text-merge';
 
 /**
@@ -10,9 +10,8 @@ export async function findReadableName(path: string, commit?: string): Promise<s
   const [folder, ...rest] = path.split('/');
   if (!rest.length) return null;
   const main = `${folder}/${MAIN_FILE}`;
-  const read = (): Promise<Uint8Array> => getFs().promises.readFile(`${REPO_DIR}/${main}`);
   const oid = commit ?? (await readHead());
-  const sources = [commit ? null : await read().catch(() => null), oid && (await readCommitted(oid, main))];
+  const sources = [commit ? null : await readPresent(main), oid && (await readCommitted(oid, main))];
   const texts = sources.map(source => (source ? toText(source) : ''));
   const [sprite] = texts.map(spriteNameIn).filter(name => name !== null);
   const media = texts.flatMap(mediaIn).find(({file}) => file === rest.join('/'))?.name;

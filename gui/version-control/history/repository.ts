@@ -2,7 +2,6 @@ import * as git from 'isomorphic-git';
 import {changeDatabase, claimDatabase, leaveDatabase} from '../files/claim-database';
 import {DatabaseFileStore} from '../files/file-store';
 import {FileSystem} from '../files/file-system';
-
 import {GIT_DIR, REPO_DIR} from '../files/places';
 import {forgetKnown, forgetProjects, rateAsOwn} from '../files/whose-history';
 
@@ -71,6 +70,12 @@ export async function readCurrentBranch(): Promise<string | null> {
 export async function readHead(): Promise<string | null> {
   return git.resolveRef({...here(), ref: 'HEAD'}).catch(() => null);
 }
+
+/** A file as it is in the working tree; null when that has none. */
+export const readPresent = (path: string): Promise<Uint8Array | null> =>
+  getFs()
+    .promises.readFile(`${REPO_DIR}/${path}`)
+    .catch(() => null);
 
 /** A file as it is in a commit; null when that has none. */
 export async function readCommitted(oid: string, filepath: string): Promise<Uint8Array | null> {

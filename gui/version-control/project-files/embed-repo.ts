@@ -19,7 +19,7 @@ import {isOwner, isOwnerOrAsk, noteFile, noteHistory, noteTree} from '../files/w
 import {readStatus} from '../history/stage';
 import {DEEPEST, MOST_ENTRIES, MOST_REFS} from '../history/tree-limits';
 import {gitLock} from '../store/git-lock';
-import {deleteRepo, getFs, git, here, REPO_DIR, repoExists} from '../history/repository';
+import {deleteRepo, getFs, git, here, readPresent, REPO_DIR, repoExists} from '../history/repository';
 import {askToLoseText, findTextToLose, isTreeShown, keepTextWithSprites, treeHasCome} from '../project-and-tree';
 import {isEqual, isTextFile, toBytes, toText} from '../text-merge';
 
@@ -37,8 +37,8 @@ export interface EmbeddedHistory {
 }
 
 /**
- * Null when there is no repository, or only another project's. Where nobody knows whose it is, the user is asked. Takes no turn, for a save must not wait for a push: what
- * points to objects is read before them, so that none can be missing.
+ * Null when there is no repository, or only another project's. Where nobody knows whose it is, the user is asked. Takes no
+ * turn, for a save must not wait for a push: what points to objects is read before them, so that none can be missing.
  */
 export function openHistory(project = openProject(), mayAsk = true): Promise<EmbeddedHistory | null> {
   const opening = last.then(() => collectHistory(project, mayAsk));
@@ -130,9 +130,7 @@ export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<bool
 export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
   const files = embeddedFiles(archive).map(entry => ({entry, path: entry.name.slice(REPOSITORY.length)}));
   const save = await files.find(({path}) => path === LAST_SAVE)?.entry.read();
-  const lastSave = await getFs()
-    .promises.readFile(`${REPO_DIR}/${LAST_SAVE}`)
-    .catch(() => null);
+  const lastSave = await readPresent(LAST_SAVE);
   if (!save || !lastSave || !isEqual(save, lastSave)) {
     const hasText = files.some(({path}) => `${REPO_DIR}/${path}` === UNAPPLIED);
     if (hasText || !(await countUnsavedCommits())) return false;
@@ -184,7 +182,7 @@ export async function importHistory(
     );
   }
   const config = files.get(CONFIG);
-  if (config) files.set(CONFIG, new TextEncoder().encode(readSettings(new TextDecoder().decode(config))));
+  if (config) files.set(CONFIG, toBytes(readSettings(toText(config))));
   const leftOut = files.get(LEFT_OUT);
   files.delete(LEFT_OUT);
   if (await repoExists()) await askToLoseText(await findTextMissingIn(files));
@@ -234,7 +232,7 @@ async function findTextMissingIn(files: ReadonlyMap<string, Uint8Array>): Promis
 
 /** What cannot be read is missing in the tree until the project is written there. */
 async function restoreLeftOut(list: Uint8Array): Promise<void> {
-  const paths = new Set<unknown>(JSON.parse(new TextDecoder().decode(list)));
+  const paths = new Set<unknown>(JSON.parse(toText(list)));
   const media = new Map<string, Uint8Array>();
   for (const [path, id] of await listBlobs('HEAD')) {
     const content = paths.has(path) && (await readLargeBlob(id).catch(() => null));
