@@ -114,9 +114,11 @@ function placeBlocks(
  * them by id, and another definition has other ids.
  */
 export function joinCalls(blocks: BlockContainer, added: readonly BlockRecord[]): void {
+  blocks.populateProcedureCache();
   for (const call of added) {
+    if (call.opcode !== 'procedures_call') continue;
     const [, ids] = blocks.getProcedureParamNamesIdsAndDefaultsResolved(call.mutation?.proccode) ?? [];
-    if (call.opcode !== 'procedures_call' || !ids) continue;
+    if (!ids) continue;
     const before = readList(call.mutation!.argumentids);
     const inputs = Object.values(call.inputs).map(input => ({
       ...input,
