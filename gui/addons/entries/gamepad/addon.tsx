@@ -25,7 +25,7 @@ const run: Userscript = ({addon, msg}) => {
       const isHidden = useAddonSetting(addon, 'hide') && !count;
       const [isOpen, setIsOpen] = useState(false);
       const [mapping, setMapping] = useState(defaultMapping);
-      useEffect(() => followProject(vm, () => setMapping(readMapping(vm))), []);
+      useEffect(() => (isOpen ? followProject(vm, () => setMapping(readMapping(vm))) : undefined), [isOpen]);
       return (
         <>
           {!isHidden && (
