@@ -80,7 +80,7 @@ export class ZipArchive {
     if (found) return found;
     this.anywhere ??= new Map(
       this.entries.toReversed().flatMap((entry): Array<[string, ZipEntry]> => {
-        const name = entry.name.split(/[/\\]/).at(-1)!.toLowerCase();
+        const name = baseName(entry).toLowerCase();
         return [name, digestIn(name) ?? name].map(key => [key, entry]);
       })
     );
@@ -88,6 +88,9 @@ export class ZipArchive {
     return this.anywhere.get(name) ?? this.anywhere.get(digestIn(name) ?? name);
   }
 }
+
+/** Without its folders, also where they stand with Windows' separators. */
+export const baseName = ({name}: ZipEntry): string => name.split(/[/\\]/).at(-1)!;
 
 const digestIn = (fileName: string): string | undefined => /^[0-9a-f]{32}(?=\.)/.exec(fileName)?.[0];
 

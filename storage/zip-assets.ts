@@ -5,7 +5,7 @@ import type {AssetStore, RuntimeInterface} from '../project/runtime-interface';
 import {keepDecoded} from './decode-image';
 import {readFile, type ReadFile} from './read-file';
 import {syncFromAsset} from './sync-from-asset';
-import type {ZipArchive, ZipEntry} from './zip-archive';
+import {baseName, type ZipArchive, type ZipEntry} from './zip-archive';
 
 type AssetType = AssetRecord['assetType'];
 
@@ -156,8 +156,6 @@ function withContentId(
   asset.clean = false;
   return asset;
 }
-
-const baseName = ({name}: ZipEntry): string => name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
 
 export function hasSameBytes(a: Uint8Array | undefined, b: Uint8Array): boolean {
   return a?.length === b.length && a.every((byte, i) => byte === b[i]);
