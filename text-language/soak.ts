@@ -47,7 +47,7 @@ export async function throughText(project: ProjectEntry): Promise<ProjectEntry> 
 }
 
 /** As loose files, in the form in which the editor saves it. */
-export async function looseFiles(archive: Uint8Array): Promise<ProjectFiles> {
+async function looseFiles(archive: Uint8Array): Promise<ProjectFiles> {
   const {bytes} = await saveArchive(await openArchive(archive));
   const {entries} = await ZipArchive.open(bytes);
   return Object.fromEntries(await Promise.all(entries.map(async entry => [entry.name, await entry.read()])));

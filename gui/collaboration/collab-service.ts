@@ -2,7 +2,7 @@ import {EventEmitter, type Stop} from '../../common/event-emitter';
 import {createLogger} from '../../common/logger';
 import {randomId} from '../../common/random-id';
 import type {CodeWorkspace} from '../../platform/block-editor';
-import {runsCodeOfBlocks, PATCHING} from '../../vm/extensions/code-of-blocks';
+import {addressOf, runsCodeOfBlocks} from '../../vm/extensions/code-of-blocks';
 import type {CostumeRecord, SoundRecord} from '../../project/records';
 import {PermissionDenied} from '../../vm/extensions/extension-manager';
 import {originalsOf} from '../../vm/operations/originals';
@@ -32,9 +32,6 @@ import {SharedState} from './edits/shared-state';
 import {pushProject, SnapshotReceiver, SnapshotSender, type Snapshot} from './files/snapshot-transfer';
 
 const log = createLogger('collaboration');
-
-/** Whether this extension, a built-in one by its id, does what stands in blocks. */
-const runsCode = (address: string): boolean => runsCodeOfBlocks(address === 'patching' ? PATCHING : address) !== null;
 
 /** What the page around the service does for it. */
 export interface EditorPage {
@@ -431,7 +428,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   }
 
   #runsCodeOfBlocks(extensions = this.#extensions()): boolean {
-    return extensions.some(({id, url}) => runsCode(url ?? id));
+    return extensions.some(({id, url}) => runsCodeOfBlocks(addressOf(url ?? id)));
   }
 
   #extensions(): Array<{id: string; url?: string}> {

@@ -1,6 +1,9 @@
 /** What the policy is asked about the built-in extension whose blocks hold scripts for the page. */
 export const PATCHING = 'builtin:patching';
 
+/** What the policy is asked about an extension, a built-in one by its id. */
+export const addressOf = (url: string): string => (url === 'patching' ? PATCHING : url);
+
 /** The path as a server reads it: "%50" is a "P", and what follows a "?" or "#" does not belong to it. */
 export function decodedPath(url: string): string {
   if (!URL.canParse(url)) return '';

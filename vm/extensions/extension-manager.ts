@@ -10,7 +10,7 @@ import type {VM} from '../virtual-machine';
 import {guardPictures} from './allowed-pictures';
 import {builtinExtensionLoaders} from './builtin-table';
 import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './capabilities';
-import {PATCHING, runsCodeOfBlocks} from './code-of-blocks';
+import {addressOf, PATCHING, runsCodeOfBlocks} from './code-of-blocks';
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
@@ -476,9 +476,6 @@ export class ExtensionManager {
     }
   }
 }
-
-/** What the policy is asked about. */
-const addressOf = (url: string): string => (url === 'patching' ? PATCHING : url);
 
 const hasBlocksOf = (id: string, {targets}: Runtime): boolean =>
   targets.some(({blocks}) => Object.values(blocks._blocks).some(({opcode}) => getExtensionIdForOpcode(opcode) === id));
