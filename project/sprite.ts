@@ -60,8 +60,7 @@ export class Sprite {
       this.#costumeIndex = new Map();
       for (let i = this.#costumes.length - 1; i >= 0; i--) this.#costumeIndex.set(this.#costumes[i].name, i);
     }
-    const former = this.formerCostumes.get(name);
-    return this.#costumeIndex.get(name) ?? (former ? this.#costumes.indexOf(former) : -1);
+    return this.#costumeIndex.get(name) ?? this.#costumes.indexOf(this.formerCostumes.get(name)!);
   }
 
   invalidateCostumeIndexByName(): void {

@@ -29,15 +29,12 @@ export interface ProjectRest {
 }
 
 /** Commits of earlier versions call every target by its folder, in other members. */
-export interface FormerRest {
+interface FormerRest {
   sprites?: string[];
   targets?: Record<string, TargetRest>;
 }
-export function renewRest<T extends Partial<ProjectRest>>({
-  sprites,
-  targets,
-  ...rest
-}: T & FormerRest): Partial<ProjectRest> {
+
+export function renewRest({sprites, targets, ...rest}: Partial<ProjectRest> & FormerRest): Partial<ProjectRest> {
   if (rest.order || !(sprites || targets)) return rest;
   const {[STAGE_FOLDER]: stage, ...ofSprites} = targets ?? {};
   return {...rest, order: sprites ?? [], ...(stage && {stage}), ...(targets && {ofSprites})};
