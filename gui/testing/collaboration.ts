@@ -57,6 +57,17 @@ export async function join(page: Page, code: string, timeout?: number): Promise<
   await page.waitForFunction(isShown, code, {timeout});
 }
 
+export const closeRoomWindow = (page: Page): Promise<void> => page.locator('.addon-window-btn-close').first().click();
+
+/** Ann's room, with Ben in it. Both see their editors. */
+export async function openRoomOfTwo(place: Pick<MeetingPlace, 'open'>, code: string): Promise<[ann: Page, ben: Page]> {
+  const [ann, ben] = await Promise.all([place.open('ann'), place.open('ben')]);
+  await host(ann, code);
+  await join(ben, code);
+  for (const page of [ann, ben]) await closeRoomWindow(page);
+  return [ann, ben];
+}
+
 /** The project as saving writes it, without what a running project changes. */
 export function contentsOf(page: Page): Promise<unknown> {
   return page.evaluate(() => {

@@ -3,6 +3,7 @@ import {EventEmitter} from '../../../common/event-emitter';
 import {ClientSession} from './client-session';
 import {makeAssetMessage, makeCtrl, makeOp, makeReject, type Envelope} from '../protocol/envelope';
 import type {PeerTransport} from '../protocol/peer-transport';
+import {idleApplier} from '../testing/idle-applier';
 
 const FILE = `${'a'.repeat(32)}.wav`;
 
@@ -20,16 +21,7 @@ async function join() {
   });
   const session = new ClientSession({
     transport: transport as unknown as PeerTransport,
-    applier: {
-      validate() {},
-      findFreeName: () => '',
-      isStage: () => false,
-      firstWaiting: null,
-      tellOwnEdits() {},
-      addOwn() {},
-      run: () => Promise.resolve(),
-      apply: () => Promise.resolve()
-    },
+    applier: idleApplier,
     roomId: 'room',
     username: 'Member',
     hasAsset: () => false

@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {difference, drag, dragFromPalette, findBlock} from '../../testing/code-area';
-import {contentsOf, host, join, openMeetingPlace, type MeetingPlace} from '../../testing/collaboration';
+import {contentsOf, host, join, openMeetingPlace, openRoomOfTwo, type MeetingPlace} from '../../testing/collaboration';
 
 const ROOM = 'cool-cat-042';
 let place: MeetingPlace;
@@ -14,14 +14,10 @@ async function open(name: string): Promise<Page> {
   page.on('pageerror', error => errors.push(`${name}: ${error.stack}`));
   return page;
 }
-const closeWindow = (page: Page): Promise<void> => page.locator('.addon-window-btn-close').first().click();
 
 beforeAll(async () => {
   place = await openMeetingPlace();
-  [ann, ben] = await Promise.all([open('ann'), open('ben')]);
-  await host(ann, ROOM);
-  await join(ben, ROOM);
-  for (const page of [ann, ben]) await closeWindow(page);
+  [ann, ben] = await openRoomOfTwo({open}, ROOM);
 });
 afterAll(() => place.close());
 

@@ -4,21 +4,13 @@ import type {VM} from '../../../vm/virtual-machine';
 import {HostSession} from '../sessions/host-session';
 import type {PeerTransport} from '../protocol/peer-transport';
 import {findCollabAsset, storeCollabAsset} from '../files/received-assets';
+import {idleApplier} from './idle-applier';
 
 test('a room in which people paint and record all day does not fill the memory', async () => {
   const transport = Object.assign(new EventEmitter(), {id: 'host', broadcast() {}});
   const session = new HostSession({
     transport: transport as unknown as PeerTransport,
-    applier: {
-      validate() {},
-      findFreeName: () => '',
-      isStage: () => false,
-      firstWaiting: null,
-      tellOwnEdits() {},
-      addOwn() {},
-      run: () => Promise.resolve(),
-      apply: () => Promise.resolve()
-    },
+    applier: idleApplier,
     roomId: 'room',
     username: 'Host'
   });

@@ -1,19 +1,15 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
-import {host, join, openMeetingPlace, type MeetingPlace} from '../../testing/collaboration';
+import {openMeetingPlace, openRoomOfTwo, type MeetingPlace} from '../../testing/collaboration';
 import {loadSmallProject} from '../../testing/small-project';
 
-const ROOM = 'wise-fox-014';
 let place: MeetingPlace;
 let ann: Page;
 let ben: Page;
 
 beforeAll(async () => {
   place = await openMeetingPlace();
-  [ann, ben] = await Promise.all([place.open('ann'), place.open('ben')]);
-  await host(ann, ROOM);
-  await join(ben, ROOM);
-  for (const page of [ann, ben]) await page.locator('.addon-window-btn-close').first().click();
+  [ann, ben] = await openRoomOfTwo(place, 'wise-fox-014');
 });
 afterAll(() => place.close());
 

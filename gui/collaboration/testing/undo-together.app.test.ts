@@ -1,20 +1,16 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {addSprite, difference, editSprite, findBlock, settle} from '../../testing/code-area';
-import {contentsOf, host, join, openMeetingPlace, type MeetingPlace} from '../../testing/collaboration';
+import {contentsOf, openMeetingPlace, openRoomOfTwo, type MeetingPlace} from '../../testing/collaboration';
 import {block} from '../../testing/small-project';
 
-const ROOM = 'calm-owl-007';
 let place: MeetingPlace;
 let ann: Page;
 let ben: Page;
 
 beforeAll(async () => {
   place = await openMeetingPlace();
-  [ann, ben] = await Promise.all([place.open('ann'), place.open('ben')]);
-  await host(ann, ROOM);
-  await join(ben, ROOM);
-  for (const page of [ann, ben]) await page.locator('.addon-window-btn-close').first().click();
+  [ann, ben] = await openRoomOfTwo(place, 'calm-owl-007');
 });
 afterAll(() => place.close());
 

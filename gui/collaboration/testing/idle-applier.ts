@@ -1,0 +1,13 @@
+import type {Applier} from '../sessions/session';
+
+/** For tests of a session alone: takes every edit, and has no project. */
+export const idleApplier: Applier = {
+  validate() {},
+  findFreeName: () => '',
+  isStage: () => false,
+  firstWaiting: null,
+  tellOwnEdits() {},
+  addOwn() {},
+  run: () => Promise.resolve(),
+  apply: () => Promise.resolve()
+};
