@@ -42,14 +42,14 @@ const nothing = {isLoading: true, totalSize: 0, restorePoints: [], error: null};
 const SLOW = 2000;
 const SHORTEST_WAIT = 1000;
 const RETRY_AFTER = 5000;
-/** Through this channel windows tell each other: what one of them shows may have been in a deleted point only. */
-const DELETIONS = 'vn:restore-points-deleted';
 const sleep = (milliseconds: number): Promise<void> => new Promise(resolve => setTimeout(resolve, milliseconds));
 
 /** Makes restore points, by the clock and when the user asks, and does what the window's buttons say. */
 export class RestorePointController {
   state: RestorePointsState = {...nothing, interval: restorePointAPI.readInterval(), exporting: []};
   #store!: Store<AppState>;
+  /** Through it windows tell each other: what one of them shows may have been in a deleted point only. */
+  #deletions: BroadcastChannel | null = null;
   readonly #listeners = new Listeners();
   #timer: ReturnType<typeof setTimeout> | null = null;
   #cooldownEnd = 0;
@@ -58,8 +58,9 @@ export class RestorePointController {
   start(store: Store<AppState>): () => void {
     this.#store = store;
     const {vm, projectChanged} = this.#gui;
-    const deletions = new BroadcastChannel(DELETIONS);
+    const deletions = new BroadcastChannel('vn:restore-points-deleted');
     deletions.onmessage = forgetKeptElsewhere;
+    this.#deletions = deletions;
     const listeners = {
       PROJECT_CHANGED: () => {
         if (this.#isShowing) this.#queue();
@@ -208,9 +209,7 @@ export class RestorePointController {
   async remove(id?: number): Promise<void> {
     this.#set({isLoading: true});
     forgetKeptElsewhere();
-    const others = new BroadcastChannel(DELETIONS);
-    others.postMessage(null);
-    others.close();
+    this.#deletions?.postMessage(null);
     await this.#attempt(async () => {
       await (id === undefined ? restorePointAPI.deleteAllRestorePoints() : restorePointAPI.deleteRestorePoint(id));
       return restorePointAPI.getAllRestorePoints();
