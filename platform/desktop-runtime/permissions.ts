@@ -23,6 +23,7 @@ export class Permissions {
   readonly #held = new Map<string, number>();
   /** Windows of one origin share what the browser allows, but not what the user has. */
   readonly #notifying = new WeakSet<DesktopWindow>();
+  readonly #heldUntilClosed = new WeakMap<DesktopWindow, Set<string>>();
 
   constructor(protocol: Protocol) {
     this.#protocol = protocol;
@@ -58,10 +59,25 @@ export class Permissions {
     for (const name of names) if (!(await window.options.rules.permission?.(name))) return false;
     if (window.isClosed()) return false;
     if (names.includes('notifications')) this.#notifying.add(window);
-    const recording = names.filter(name => name === 'camera' || name === 'microphone');
-    if (recording.length) window.on('closed', () => this.#release(origin, recording));
-    await Promise.all(names.map(name => this.#hold(origin, name)));
+    await Promise.all(
+      names.map(name =>
+        name === 'camera' || name === 'microphone'
+          ? this.#holdUntilClosed(window, origin, name)
+          : this.#hold(origin, name)
+      )
+    );
     return true;
+  }
+
+  /** Once for each window: games may turn the camera on and off all the time. */
+  async #holdUntilClosed(window: DesktopWindow, origin: string, name: AskedPermission): Promise<void> {
+    const held = this.#heldUntilClosed.get(window) ?? new Set();
+    this.#heldUntilClosed.set(window, held);
+    const key = `${origin} ${name}`;
+    if (held.has(key)) return;
+    held.add(key);
+    window.on('closed', () => this.#release(origin, [name]));
+    await this.#hold(origin, name);
   }
 
   /** For one notification. Held until `release`. */
