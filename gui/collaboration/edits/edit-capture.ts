@@ -10,6 +10,7 @@ import {originalsOf} from '../../../vm/operations/originals';
 import {commentEdit} from '../../../vm/operations/blocks';
 import type {VM} from '../../../vm/virtual-machine';
 import type {OpPayloads, OpType} from '../protocol/envelope';
+import {itemsOf} from './find-item';
 import type {OwnEdits} from './own-edits';
 import {MAX_PICTURE} from '../protocol/payload-checks';
 import {ScriptOutbox} from './script-outbox';
@@ -263,18 +264,16 @@ export class EditCapture {
   // Costumes and sounds
 
   #captureMedia(kind: 'costume' | 'sound'): Stop[] {
-    const {points, runtime, editingTarget: _} = this.#vm;
+    const {points, runtime} = this.#vm;
     const isCostume = kind === 'costume';
     const owner = (id?: string | null): DrawableTarget | null | undefined =>
       id ? runtime.getTargetById(id) : this.#vm.editingTarget;
-    const itemsOf = (target?: DrawableTarget | null): ReadonlyArray<CostumeRecord | SoundRecord> =>
-      (isCostume ? target?.getCostumes() : target?.getSounds()) ?? [];
     const add = (made: CostumeRecord | SoundRecord | null): void => {
-      const target = runtime.targets.find(one => one.isOriginal && itemsOf(one).includes(made!));
+      const target = runtime.targets.find(one => one.isOriginal && itemsOf(one, kind).includes(made!));
       if (!target || !made) return;
       const payload = {
         targetId: target.id,
-        index: itemsOf(target).indexOf(made),
+        index: itemsOf(target, kind).indexOf(made),
         assetRefs: made.asset ? [made.md5] : []
       };
       if (isCostume) this.#send('costume-add', {...payload, costume: recordOf(made as CostumeRecord)});
@@ -283,7 +282,7 @@ export class EditCapture {
     /** Of one item: its target, its place and its name, as they were before. */
     const item = (index: number, id?: string | null): {targetId: string; index: number; item: string} | null => {
       const target = owner(id);
-      const name = itemsOf(target)[index]?.name;
+      const name = itemsOf(target, kind)[index]?.name;
       return target && name !== undefined ? {targetId: target.id, index, item: name} : null;
     };
     const [adding, duplicating, deleting, renaming, reordering] = isCostume
@@ -299,12 +298,12 @@ export class EditCapture {
       this.#watch(renaming, (index, _name, id) => {
         const renamed = item(index, id);
         return () => {
-          const name = itemsOf(owner(id))[index]?.name;
+          const name = itemsOf(owner(id), kind)[index]?.name;
           if (renamed && name) this.#send(`${kind}-rename`, {...renamed, name});
         };
       }),
       this.#watch(reordering, (targetId, oldIndex, newIndex) => {
-        const name = itemsOf(owner(targetId))[oldIndex]?.name;
+        const name = itemsOf(owner(targetId), kind)[oldIndex]?.name;
         return hasMoved => hasMoved && this.#send(`${kind}-reorder`, {targetId, oldIndex, newIndex, item: name});
       })
     ];

@@ -11,7 +11,7 @@ import type {PlacedBlocks} from '../../../vm/operations/blocks';
 import {originalsOf} from '../../../vm/operations/originals';
 import type {VM} from '../../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from '../protocol/envelope';
-import {findItem} from './find-item';
+import {findItem, itemsOf, type ItemKind} from './find-item';
 import {givenName} from './item-names';
 import {OwnEdits, type OwnOp} from './own-edits';
 import type {RoomNames} from './room-names';
@@ -91,7 +91,7 @@ export class OpApplier implements Applier {
     const target = runtime.getTargetById(targetId);
     const present = isSprite
       ? originalsOf(runtime).flatMap(other => (other === target ? [] : other.getName()))
-      : ((kind === 'costume' ? target?.getCostumes() : target?.getSounds()) ?? []).map(({name}) => name);
+      : itemsOf(target, kind as ItemKind).map(({name}) => name);
     const coming = this.#coming.filter(
       op => op.type.startsWith(kind) && ((op.payload as {targetId: string}).targetId === targetId) !== isSprite
     );
@@ -107,8 +107,8 @@ export class OpApplier implements Applier {
     const target = this.#options.vm.runtime.getTargetById(targetId);
     if (!target) throw new Error(`no such target: ${targetId}`);
     if (oldIndex === undefined) return;
-    const items = type.startsWith('costume') ? target.getCostumes() : target.getSounds();
-    if (findItem(items, oldIndex, item) < 0) throw new Error(`no such ${type.split('-')[0]}: ${item ?? oldIndex}`);
+    const kind = type.split('-')[0] as ItemKind;
+    if (findItem(itemsOf(target, kind), oldIndex, item) < 0) throw new Error(`no such ${kind}: ${item ?? oldIndex}`);
   }
 
   /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
@@ -152,14 +152,13 @@ function withTarget(vm: VM, id: string | undefined, use: (target: DrawableTarget
 
 /** For edits of one costume or sound: its present place, if it still is there. */
 function withItem(
-  kind: 'costume' | 'sound',
+  kind: ItemKind,
   {vm, names}: ApplierOptions,
   payload: {targetId: string; index: number; item?: string},
   use: (index: number, target: DrawableTarget) => unknown
 ): unknown {
   return withTarget(vm, payload.targetId, target => {
-    const items = kind === 'costume' ? target.getCostumes() : target.getSounds();
-    const at = names?.find(kind, payload) ?? findItem(items, payload.index, payload.item);
+    const at = names?.find(kind, payload) ?? findItem(itemsOf(target, kind), payload.index, payload.item);
     return at < 0 ? undefined : use(at, target);
   });
 }
@@ -235,12 +234,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   },
   'costume-delete': (payload, options) =>
     withItem('costume', options, payload, index => void options.vm.deleteCostume(index, payload.targetId)),
-  'costume-rename': (payload, options) =>
-    withItem('costume', options, payload, (index, target) => {
-      const item = target.getCostumes()[index];
-      if (!options.names?.isNamedHere(item)) options.vm.renameCostume(index, payload.name, payload.targetId);
-      options.names?.note('costume', payload.targetId, item, payload.name);
-    }),
+  'costume-rename': (payload, options) => renameItem('costume', options, payload),
   'costume-select': (payload, options) =>
     withItem('costume', options, payload, index => {
       if (!options.isDrawing(payload.targetId)) options.vm.selectCostume(index, payload.targetId);
@@ -263,12 +257,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   },
   'sound-delete': (payload, options) =>
     withItem('sound', options, payload, index => void options.vm.deleteSound(index, payload.targetId)),
-  'sound-rename': (payload, options) =>
-    withItem('sound', options, payload, (index, target) => {
-      const item = target.getSounds()[index];
-      if (!options.names?.isNamedHere(item)) options.vm.renameSound(index, payload.name, payload.targetId);
-      options.names?.note('sound', payload.targetId, item, payload.name);
-    }),
+  'sound-rename': (payload, options) => renameItem('sound', options, payload),
   'sound-reorder': ({oldIndex: index, newIndex, ...payload}, options) =>
     withItem('sound', options, {...payload, index}, at => options.vm.reorderSound(payload.targetId, at, newIndex)),
   'sound-duplicate': (payload, options) =>
@@ -318,6 +307,19 @@ function useNamesakes(xml: string, target: DrawableTarget): string {
     const seen = [target, target.runtime.getTargetForStage()!].flatMap(({variables}) => Object.values(variables));
     const namesake = seen.find(variable => variable.type === type && xmlEscape(variable.name) === name);
     return namesake ? ` id="${xmlEscape(namesake.id)}"${rest}` : field;
+  });
+}
+
+function renameItem(kind: ItemKind, options: ApplierOptions, payload: OpPayloads['costume-rename']): unknown {
+  const {vm, names} = options;
+  const {targetId, name} = payload;
+  return withItem(kind, options, payload, (index, target) => {
+    const item = itemsOf(target, kind)[index];
+    if (!names?.isNamedHere(item)) {
+      if (kind === 'costume') vm.renameCostume(index, name, targetId);
+      else vm.renameSound(index, name, targetId);
+    }
+    names?.note(kind, targetId, item, name);
   });
 }
 

@@ -1,14 +1,11 @@
 import {unusedName} from '../../../common/names';
 import {randomId} from '../../../common/random-id';
-import type {CostumeRecord, SoundRecord} from '../../../project/records';
 import {originalsOf} from '../../../vm/operations/originals';
 import type {VM} from '../../../vm/virtual-machine';
 import type {OpPayloads, OpType} from '../protocol/envelope';
-import {findItem} from './find-item';
+import {findItem, itemsOf, type Item, type ItemKind} from './find-item';
 import {givenName} from './item-names';
 
-type Item = CostumeRecord | SoundRecord;
-type Kind = 'costume' | 'sound';
 interface OfItem {
   targetId: string;
   index: number;
@@ -16,7 +13,7 @@ interface OfItem {
   madeBy?: number;
 }
 interface Entry {
-  kind: Kind;
+  kind: ItemKind;
   targetId: string;
   item: Item;
   /** Null until the host has ordered the edit that adds it. */
@@ -26,7 +23,7 @@ interface Entry {
   waiting: number[];
 }
 
-const kindOf = (type: OpType): Kind | null => (/^(costume|sound)-/.exec(type)?.[1] as Kind) ?? null;
+const kindOf = (type: OpType): ItemKind | null => (/^(costume|sound)-/.exec(type)?.[1] as ItemKind) ?? null;
 
 /**
  * A member's: two may give the same name to costumes or sounds at the same moment, and one of them is called otherwise
@@ -41,9 +38,8 @@ export class RoomNames {
 
   constructor(private readonly vm: VM) {}
 
-  #items(kind: Kind, targetId: string): readonly Item[] {
-    const target = this.vm.runtime.getTargetById(targetId);
-    return (kind === 'costume' ? target?.getCostumes() : target?.getSounds()) ?? [];
+  #items(kind: ItemKind, targetId: string): readonly Item[] {
+    return itemsOf(this.vm.runtime.getTargetById(targetId), kind);
   }
 
   #of(item: Item | undefined): Entry | undefined {
@@ -93,7 +89,7 @@ export class RoomNames {
   }
 
   /** The place of what an edit from the room is about. */
-  find(kind: Kind, {targetId, index, item, madeBy}: OfItem): number {
+  find(kind: ItemKind, {targetId, index, item, madeBy}: OfItem): number {
     const items = this.#items(kind, targetId);
     if (madeBy !== undefined) return items.indexOf(this.#edited.get(madeBy)!);
     const named = this.#entries.find(each => each.kind === kind && each.roomName === item && items.includes(each.item));
@@ -103,7 +99,7 @@ export class RoomNames {
   }
 
   /** Somebody else has given this name. */
-  note(kind: Kind, targetId: string, item: Item, roomName: string): void {
+  note(kind: ItemKind, targetId: string, item: Item, roomName: string): void {
     const entry = this.#of(item);
     if (entry?.waiting.length) entry.roomName = roomName;
     else {
