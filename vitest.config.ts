@@ -17,7 +17,7 @@ const unsteady: Reporter = {
 
 /**
  * unit: *.test.ts, plain Node. browser: *.browser.test.ts, modules loaded into a real page (testing/browser.ts).
- * app: tests/*.app.test.ts, the built application driven as its user would.
+ * app: *.app.test.ts, the built application driven as its user would.
  */
 export default defineConfig({
   test: {

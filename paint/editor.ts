@@ -224,7 +224,7 @@ export class Editor {
     if (!id || this.#isViewStale) return;
     // Another stage size forgets all views, and with them whose turn it is.
     this.dispatch(actions.setZoomLevelId(id));
-    this.dispatch(actions.saveZoomLevel(paper.view.matrix));
+    this.dispatch(actions.saveZoomLevel(paper.view.matrix.prepended(fromCorner(-1))));
   }
 
   async #open(): Promise<void> {
@@ -289,7 +289,7 @@ export class Editor {
   #showView(matrix: paper.Matrix | undefined): void {
     this.#isViewStale = false;
     if (matrix) {
-      paper.view.matrix = matrix.clone();
+      paper.view.matrix = matrix.prepended(fromCorner(1));
       refreshZoomDecorations();
       return;
     }
@@ -401,4 +401,10 @@ export class Editor {
     updateScrollBounds();
     this.publishView();
   }
+}
+
+/** Views are kept from the middle of the canvas, which may have another size when it opens again. */
+function fromCorner(direction: 1 | -1): paper.Matrix {
+  const {width, height} = paper.view.viewSize;
+  return new paper.Matrix(1, 0, 0, 1, (direction * width) / 2, (direction * height) / 2);
 }

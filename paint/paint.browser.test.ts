@@ -591,4 +591,18 @@ test('each sprite keeps its own view, however quickly they change', async () => 
   await open({...small, zoomLevelId: 'second'});
   await open({...small, zoomLevelId: 'first'});
   expect(await view()).toBe(onSmall);
+
+  const seen = () =>
+    page.evaluate(() => {
+      const {center, viewSize} = window.bench.paper.view;
+      return {middle: [Math.round(center.x), Math.round(center.y)], width: viewSize.width};
+    });
+  const before = await seen();
+  const size = page.viewportSize()!;
+  await open({...small, zoomLevelId: 'second'});
+  await page.setViewportSize({width: size.width - 200, height: size.height - 100});
+  await expect.poll(async () => (await seen()).width).toBeLessThan(before.width);
+  await open({...small, zoomLevelId: 'first'});
+  expect((await seen()).middle).toEqual(before.middle);
+  await page.setViewportSize(size);
 });
