@@ -4,7 +4,6 @@ import {Provider} from 'react-redux';
 import {combineReducers, createStore, type Reducer, type Store} from 'redux';
 import {AddonHooks} from '../addons/hooks';
 import {setPageStore} from '../lib/page-store';
-import {showQuestionsThrough} from '../dialogs/simple-dialogs';
 import {chosenLanguage, detectLocale, formattingLocale, supportedLocales} from '../../ui/locales/languages';
 import {setPageMessages} from '../../ui/locales/page-text';
 import {useChange} from '../../ui/hooks/use-change';
@@ -89,7 +88,6 @@ function createAppStore(props: EditorProps): Store<AppState> {
     guiMiddleware as never
   ) as Store<AppState>;
   setPageStore(store);
-  showQuestionsThrough(store);
   setPageMessages(() => store.getState().locales.messages);
   window.ReduxStore = store;
   return store;

@@ -1,19 +1,14 @@
-import type {Dispatch} from 'redux';
 import type {SimpleQuestion} from '../../ui/windows/simple-dialog';
 import type {VM} from '../../vm/virtual-machine';
+import {pageStoreMade} from '../lib/page-store';
 import {showSimpleDialog, type SimpleDialogConfig} from '../reducers/modals';
-
-/** Told once, as the editor's store is made: it holds the question that is shown. Earlier ones wait for it. */
-export let showQuestionsThrough: (store: {dispatch: Dispatch}) => void;
-const editorStore = new Promise<{dispatch: Dispatch}>(resolve => {
-  showQuestionsThrough = resolve;
-});
 
 type Question = Omit<SimpleDialogConfig, 'onOk' | 'onCancel'>;
 type IsMeant = SimpleDialogConfig['isMeant'];
 
 async function ask<T>(question: Question, onOk: (text?: string) => T, cancelled: T): Promise<T> {
-  const {dispatch} = await editorStore;
+  // Questions may come before the editor's store, which holds the one that is shown.
+  const {dispatch} = await pageStoreMade;
   return new Promise(resolve =>
     dispatch(
       showSimpleDialog({
