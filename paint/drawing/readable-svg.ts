@@ -121,7 +121,7 @@ const [BLACK, WHITE] = ['rgb(0, 0, 0)', 'rgb(255, 255, 255)'];
 
 /** Clips in shares of what they cut get its size. */
 function placeClip(root: Element, item: SVGGraphicsElement, at: number): void {
-  const clip = findElement(root, /^url\("#(.+)"\)/.exec(getComputedStyle(item).clipPath)?.[1]);
+  const clip = findNamed(root, getComputedStyle(item).clipPath);
   if (!clip?.matches(SCALED_CLIP)) return;
   const {x, y, width, height} = item.getBBox();
   const id = `clip-${at}`;
@@ -159,7 +159,7 @@ function completeFill(root: Element, fill: Fill): void {
 /** A picture that fills a shape lies below its outline then, cut to it. */
 function placePattern(root: SVGSVGElement, shape: SVGGraphicsElement, at: number): void {
   const {fill, fillOpacity, stroke} = getComputedStyle(shape);
-  const pattern = findElement(root, /^url\("#(.+)"\)/.exec(fill)?.[1]) as SVGPatternElement | null;
+  const pattern = findNamed(root, fill) as SVGPatternElement | null;
   if (pattern?.localName !== 'pattern') return;
   const box = shape.getBBox();
   const tile = tileOf(pattern, box);
@@ -223,6 +223,9 @@ const isWithin = ({x, y, width, height}: DOMRect, tile: Area, toTile: DOMMatrix)
   );
 
 const findElement = (root: Element, id = ''): Element | null => root.querySelector(`[id="${CSS.escape(id)}"]`);
+/** What a computed style refers to. */
+const findNamed = (root: Element, style: string): Element | null =>
+  findElement(root, /^url\("#(.+)"\)/.exec(style)?.[1]);
 
 const hasPicture = (root: Element, pattern: Element): boolean =>
   pattern.querySelector('image') !== null ||

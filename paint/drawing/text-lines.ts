@@ -1,6 +1,6 @@
+import {SvgElement} from '../../costume-image/svg-element';
 import {paper} from '../graphics';
 
-const NS = 'http://www.w3.org/2000/svg';
 const XML = 'http://www.w3.org/XML/1998/namespace';
 
 /** Writes one span a line, each at its own place, as every reader of SVG understands it. */
@@ -10,9 +10,7 @@ export function writeTextLines(text: paper.PointText, node: Element): void {
   node.setAttributeNS(XML, 'xml:space', 'preserve');
   node.replaceChildren(
     ...text.content.split('\n').map((line, i) => {
-      const span = document.createElementNS(NS, 'tspan');
-      span.setAttribute('x', x);
-      span.setAttribute('y', String(y + i * Number(text.leading)));
+      const span = SvgElement.create('tspan', {x, y: y + i * Number(text.leading)});
       span.textContent = line;
       return span;
     })
@@ -74,11 +72,11 @@ function holderOf(node: Element): Element {
 function riseOf({fontWeight, fontSize, fontFamily}: paper.PointText, node: Element): number {
   const {dominantBaseline, alignmentBaseline} = getComputedStyle(holderOf(node));
   if (dominantBaseline === 'auto' && /auto|^baseline/.test(alignmentBaseline)) return 0;
-  const measured = document.createElementNS(NS, 'text');
+  const measured = SvgElement.create('text') as SVGTextElement;
   measured.textContent = 'x';
   // Browsers round to whole pixels, and the user may have chosen a font for the page.
   measured.style.setProperty('font', `${fontWeight} ${100 * Number(fontSize)}px ${fontFamily}`, 'important');
-  const root = document.createElementNS(NS, 'svg');
+  const root = SvgElement.create('svg');
   root.style.cssText = 'position: fixed; visibility: hidden';
   root.append(measured);
   document.body.append(root);
