@@ -127,9 +127,9 @@ function placeComments(workspace: Workspace, {comments = {}}: BlockRecords): voi
     const blockId: string | null = record.blockId ?? null;
     if (blockId !== comment.blockId) {
       // Two have written one for the same block.
-      const {commentId, text, width, height, minimized} = comment.record();
+      const shown = comment.record();
       comment.dispose();
-      repeatEdit(workspace, {type: 'comment_create', commentId, blockId, text, xy, width, height, minimized});
+      repeatEdit(workspace, {type: 'comment_create', ...shown, blockId, xy});
     } else if (comment.block) {
       comment.block.comment = comment;
       if (xy) comment.showAt(mirrored(workspace, xy));
