@@ -33,11 +33,11 @@ export function followReplays(area: BlocksWorkspace): Stop {
       area.flush();
       const edits = waiting;
       const added = edits.filter(edit => own.delete(edit));
-      const hasVariables = mayHaveVariables || edits.some(({type}) => type.startsWith('var_') || type === 'create');
-      mayHaveVariables = false;
       // As when the sprite is chosen: blocks bring back what was deleted while another sprite was edited.
       if (edits.some(({type}) => type === 'var_delete') && restoreVariables(vm.runtime, target))
         vm.runtime.emit('VARIABLE_RETURNED');
+      const hasVariables = mayHaveVariables || edits.some(({type}) => type.startsWith('var_') || type === 'create');
+      mayHaveVariables = false;
       const variables = hasVariables ? showVariables(area, target) : [];
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
       // The variables that they brought go with them.
