@@ -191,6 +191,13 @@ export class BlockContainer {
     return global ? {definition: global, blocks: this.runtime.getTargetForStage()!.blocks} : null;
   }
 
+  /** Whether one of the blocks calls it, wherever it is defined. */
+  callsProcedure(code: string): boolean {
+    return Object.values(this._blocks).some(
+      ({opcode, mutation}) => opcode === 'procedures_call' && mutation?.proccode === code
+    );
+  }
+
   /** Whether the custom block runs without screen refresh. */
   getProcedureWarp(definitionId: string): boolean {
     return (this._cache.procedureWarp[definitionId] ??= isTrue(
@@ -413,6 +420,14 @@ export class BlockContainer {
       uses[id].push({referencingField: field, type});
     }
     return uses;
+  }
+
+  /** Those of these ids do not count. */
+  usesVariable(variableId: string, except?: ReadonlySet<string>): boolean {
+    return Object.values(this._blocks).some(
+      ({id, fields}) =>
+        (fields.VARIABLE ?? fields.LIST ?? fields.BROADCAST_OPTION)?.id === variableId && !except?.has(id)
+    );
   }
 
   updateBlocksAfterVarRename(variableId: string, newName: string): void {

@@ -94,7 +94,7 @@ it('says which shared custom blocks a sprite from elsewhere lacks', async () => 
     await vm.addSprite(await vm.exportSprite(vm.runtime.targets[1].id, 'arraybuffer'));
   });
   await page
-    .getByText('“Frog2” calls custom blocks that this project does not have, so they do nothing: jump ( ) high')
+    .getByText('“Frog2” calls custom blocks that this project does not have, so they do nothing: jump () high')
     .waitFor();
 });
 

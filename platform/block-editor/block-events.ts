@@ -1,6 +1,8 @@
 import * as Blockly from 'blockly/core';
 import {hangsOn} from './joining';
+import {menuSource} from './menus';
 import {mirrored} from './place';
+import {prototypeOf} from './procedures';
 import {repeatEdit} from './record-events';
 import type {CommentRecord, EditMembers} from './script-edits';
 import {mapOf, type Variable} from './variables';
@@ -23,12 +25,16 @@ function describe(event: Blockly.Events.BlockBase & {ids?: string[]}, block: Blo
 export class BlockCreate extends Events.BlockCreate implements EditMembers<'create'> {
   declare blockId: string;
   declare xml: Element;
+  /** A definition came after calls of it, and can go before them. */
+  wasCalled = false;
 
   constructor(block?: Blockly.BlockSvg) {
     super();
     if (!block) return;
     describe(this, block);
     this.xml = blockToDomWithXY(block);
+    const code = prototypeOf(block)?.getProcCode?.();
+    this.wasCalled = !!code && !!menuSource()?.editingTarget?.blocks.callsProcedure(code);
     if (block.isShadow() && block.getParent()) reportPlaceOf(block);
   }
 

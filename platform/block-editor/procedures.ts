@@ -259,7 +259,8 @@ export function deleteBlock(block: Block, withNext = false): void {
   blockDeletion.run(block, withNext);
 }
 
-const prototypeOf = (script: Block): Block | null =>
+/** The signature in a definition; null for other scripts. */
+export const prototypeOf = (script: Block): Block | null =>
   script.type === 'procedures_definition' ? (script.getInputTargetBlock('custom_block') as Block | null) : null;
 
 const isUsedElsewhere = ({mutation}: Block): boolean =>

@@ -2,7 +2,7 @@ import type * as Blockly from 'blockly/core';
 import {menuSource} from './menus';
 import {isInUse} from './procedures';
 
-type Step = Blockly.Events.Abstract & {blockId?: string; varId?: string; ids?: string[]};
+type Step = Blockly.Events.Abstract & {blockId?: string; varId?: string; ids?: string[]; wasCalled?: boolean};
 
 /**
  * Variables and custom blocks that the next step would take away, but that others have used since, in any sprite, are
@@ -14,24 +14,16 @@ export function forgetUsed(workspace: Blockly.WorkspaceSvg, redo: boolean): void
   const start = group ? steps.findLastIndex(step => step.group !== group) + 1 : steps.length - 1;
   const last = steps.slice(start);
   const own = new Set(last.flatMap(({blockId = '', ids = []}) => [blockId, ...ids]));
-  const used = last.flatMap(({type, blockId, varId}) => {
-    if (type === 'var_create' && !redo) return isVariableUsed(varId!, own) ? varId : [];
+  const targets: any[] = menuSource()?.runtime.targets ?? [];
+  const used = last.flatMap(({type, blockId, varId, wasCalled}) => {
+    if (type === 'var_create' && !redo) return targets.some(({blocks}) => blocks.usesVariable(varId, own)) ? varId : [];
     const block =
       type === (redo ? 'delete' : 'create') ? (workspace.getBlockById(blockId!) as Blockly.BlockSvg | null) : null;
-    return block && isInUse(block, own) ? blockId : [];
+    return block && !wasCalled && isInUse(block, own) ? blockId : [];
   });
   if (!used.length) return;
   const rest = last.filter(step => !used.includes(step.varId ?? step.blockId));
   steps.splice(start, last.length, ...rest);
   // The one before it is taken back then.
   if (!rest.length) forgetUsed(workspace, redo);
-}
-
-function isVariableUsed(id: string, own: ReadonlySet<string>): boolean {
-  const targets: any[] = menuSource()?.runtime.targets ?? [];
-  return targets.some(({blocks}) =>
-    Object.values<any>(blocks._blocks).some(
-      ({id: block, fields}) => !own.has(block) && Object.values<any>(fields).some(field => field.id === id)
-    )
-  );
 }

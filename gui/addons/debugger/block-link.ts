@@ -1,6 +1,7 @@
 import type {BlockRecord} from '../../../project/records';
 import {pageText} from '../../../ui/locales/page-text';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {procedureText} from '../../lib/workspace/block-labels';
 import type {VM} from '../../../vm/virtual-machine';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {activateTab} from '../../reducers/editor/editor-tab';
@@ -130,7 +131,7 @@ function describe(vm: VM, block: BlockRecord, find: (id: string) => BlockRecord 
 }
 
 function displayText(vm: VM, code: string): string {
-  return (vm.getAddonBlock(code)?.displayName ?? code).replace(/%[nbs]/g, '()');
+  return procedureText(vm.getAddonBlock(code)?.displayName ?? code);
 }
 
 function describeByDefinition(opcode: string): Preview | null {

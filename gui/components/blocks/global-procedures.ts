@@ -1,4 +1,3 @@
-import type {DrawableTarget} from '../../../project/drawable-target';
 import type {VM} from '../../../vm/virtual-machine';
 
 const attributes = [
@@ -40,14 +39,9 @@ export function globalProcedureMutations({runtime}: VM): Element[] {
   });
 }
 
-const hasCalls = ({blocks}: DrawableTarget, code: string): boolean =>
-  Object.values(blocks._blocks).some(
-    ({opcode, mutation}) => opcode === 'procedures_call' && mutation?.proccode === code
-  );
-
 /** Whether a sprite calls the stage's procedure of this name. */
 export const isCalledBySprites = ({runtime}: VM, code: string): boolean =>
   runtime.targets.some(
-    target =>
-      target.isOriginal && !target.isStage && !target.blocks.getProcedureDefinition(code) && hasCalls(target, code)
+    ({isOriginal, isStage, blocks}) =>
+      isOriginal && !isStage && !blocks.getProcedureDefinition(code) && blocks.callsProcedure(code)
   );

@@ -3,7 +3,7 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {BlockRecord} from '../../../project/records';
 import type {Variable} from '../../../project/variable';
 import {pageText} from '../../../ui/locales/page-text';
-import {emptyInputs, readLabels} from '../../lib/workspace/block-labels';
+import {procedureText, readLabels} from '../../lib/workspace/block-labels';
 import {greenFlagWord} from '../../lib/workspace/block-words';
 import type {VM} from '../../../vm/virtual-machine';
 
@@ -119,7 +119,7 @@ function codeItems(vm: VM, target: DrawableTarget, library: ScratchBlocks): Find
     });
   }
   function defineLabel(code: string): string {
-    return emptyInputs(library.Msg.PROCEDURES_DEFINITION.replace('%1', code));
+    return library.Msg.PROCEDURES_DEFINITION.replace('%1', () => procedureText(code));
   }
   function addVariables(variables: Variable[], isGlobal: boolean): void {
     for (const {id, name, type} of variables) {

@@ -13,13 +13,13 @@ afterAll(() => built.close());
 const signature = {
   tagName: 'mutation',
   children: [],
-  proccode: 'jump %s',
+  proccode: 'jump 5\\% %s',
   argumentids: '["a"]',
   argumentnames: '["height"]',
   argumentdefaults: '[""]',
   warp: 'false'
 };
-const call = {tagName: 'mutation', children: [], proccode: 'jump %s', argumentids: '["a"]', warp: 'false'};
+const call = {tagName: 'mutation', children: [], proccode: 'jump 5\\% %s', argumentids: '["a"]', warp: 'false'};
 const broadcast = [1, [11, 'start', 'm1']];
 
 /** Scripts far below the view wait until it comes near. */
@@ -156,7 +156,7 @@ it('leads from a call of a custom block to its definition', async () => {
   const page = await open();
   await press(page, 'procedures_call');
   await page.getByText('2 / 2').waitFor();
-  expect(await rows(page).first().getAttribute('aria-label')).toBe('define jump ()');
+  expect(await rows(page).first().getAttribute('aria-label')).toBe('define jump 5% ()');
   await page.keyboard.press('Escape');
   await expect.poll(() => rows(page).count()).toBe(0);
   await page.close();

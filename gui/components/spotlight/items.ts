@@ -4,6 +4,7 @@ import {pageText} from '../../../ui/locales/page-text';
 import {allCommands, isOffered} from '../../commands/all-commands';
 import type {Editor} from '../../commands/command';
 import {ScratchBlocksLoader} from '../../lib/scratch-blocks-loader';
+import {procedureText} from '../../lib/workspace/block-labels';
 import {WorkspaceNavigator} from '../../lib/workspace/workspace-navigator';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {openHelpModal} from '../../reducers/modals';
@@ -104,7 +105,7 @@ function customBlocks({vm, store}: Editor): Item[] {
       return Object.values(blocks).flatMap((block): Item[] => {
         const prototype = block.opcode === 'procedures_definition' && blocks[block.inputs.custom_block?.block ?? ''];
         if (!prototype || !prototype.mutation) return [];
-        const name = String(prototype.mutation.proccode).replace(/%[sb]/g, '()').trim();
+        const name = procedureText(String(prototype.mutation.proccode));
         const detail = target.isStage ? stage : target.getName();
         return [
           {

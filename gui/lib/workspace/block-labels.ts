@@ -11,7 +11,13 @@ export interface BlockLabels {
 }
 
 const OPEN = '()';
-export const emptyInputs = (text: string): string => text.replace(/%(\d+|[sbn]\b)/g, OPEN);
+
+/** What a custom block says, from its procedure code. */
+export const procedureText = (code: string): string =>
+  code
+    .replace(/(?<!\\)%[sbn]/g, OPEN)
+    .replaceAll('\\%', '%')
+    .trim();
 
 export function readLabels(vm: VM, {Msg}: ScratchBlocks): BlockLabels {
   const definitions = new Map(
@@ -26,7 +32,7 @@ export function readLabels(vm: VM, {Msg}: ScratchBlocks): BlockLabels {
   return {
     of(opcode, unknown = opcode) {
       let label = known.get(opcode);
-      if (label === undefined) known.set(opcode, (label = emptyInputs(textOf(opcode) ?? unknown)));
+      if (label === undefined) known.set(opcode, (label = (textOf(opcode) ?? unknown).replace(/%\d+/g, OPEN)));
       return label;
     },
     filled(opcode, values) {

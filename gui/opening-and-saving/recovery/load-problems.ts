@@ -3,6 +3,7 @@ import {useIntl, type MessageDescriptor} from 'react-intl';
 import {PermissionDenied, type FailedExtension} from '../../../vm/extensions/extension-manager';
 import {isSnapshot} from '../../../vm/operations/files';
 import type {VM} from '../../../vm/virtual-machine';
+import {procedureText} from '../../lib/workspace/block-labels';
 import {useVm} from '../../reducers/app-state';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
 
@@ -116,8 +117,8 @@ export function useMissingBlocks(): void {
           .map(({mutation}) => String(mutation?.proccode))
           .filter(code => !blocks.getProcedureDefinitionResolved(code) && !runtime.getAddonBlock(code));
         if (!codes.length) return;
-        const names = [...new Set(codes)].map(code => code.replace(/(?<!\\)%[nbs]/g, '( )').replaceAll('\\%', '%'));
-        const text = formatMessage(missingBlocks, {sprite: target.getName(), names: names.join(', ')});
+        const names = [...new Set(codes)].map(procedureText).join(', ');
+        const text = formatMessage(missingBlocks, {sprite: target.getName(), names});
         NotificationSystem.warning(text, readingTime(text));
       }),
     [vm, formatMessage]

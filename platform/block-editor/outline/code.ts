@@ -83,6 +83,8 @@ export class CodeOutline {
       }),
       pasted.instead((choose, item) => {
         if (!this.hasFocus || !(item instanceof Blockly.BlockSvg)) return choose(item);
+        // It may have been cut a moment ago.
+        if (this.place?.block.isDeadOrDying()) this.renew();
         joinAt(item, this.place);
         this.focusBlock(item);
       })
@@ -136,9 +138,14 @@ export class CodeOutline {
     this.root.ariaDescription = Msg.OUTLINE_CODE_KEYS;
   }
 
+  /** Those that a folded frame hides are out of reach. */
+  private get scripts(): Block[] {
+    return this.workspace.getTopBlocks(true).filter(({hiddenByFrame}) => !hiddenByFrame);
+  }
+
   private list(script: Block | null): void {
     this.script = script;
-    this.rows = this.workspace.getTopBlocks(true).flatMap(top => rowsOf(top, top === script));
+    this.rows = this.scripts.flatMap(top => rowsOf(top, top === script));
     this.root.replaceChildren(...this.rows.map(({elements}) => elements[0]));
   }
 
@@ -180,7 +187,7 @@ export class CodeOutline {
   private go(stop: Stop | null): void {
     const {root, workspace} = this;
     const block = stop?.block.isDeadOrDying() ? null : stop?.block;
-    const script = block?.getRootBlock() ?? workspace.getTopBlocks(true)[0] ?? null;
+    const script = block?.getRootBlock() ?? this.scripts[0] ?? null;
     if (script !== this.script || !this.rows.length) this.list(script);
     const [row, column] = this.find(stop);
     const target = this.rows[Math.max(0, row)];

@@ -597,6 +597,20 @@ describe('custom blocks', () => {
     );
     expect(inputs).toContain('n');
   });
+
+  test('that are pasted beside calls of them go again by undo', async () => {
+    await load(call('jump'));
+    await page.evaluate(
+      text => {
+        const {library, workspace} = window.bench;
+        workspace.paste(library.Xml.textToDom(text));
+      },
+      define('jump', 'define', 240)
+    );
+    expect(await hands.scripts()).toEqual(['call', 'definition']);
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual(['call']);
+  });
 });
 
 describe('workspace', () => {

@@ -176,6 +176,16 @@ test('blocks are moved, and the inputs of a definition used, without a mouse', a
   expect(await press('Shift+Tab')).toBe('treeitem hide');
   expect(await press('ArrowDown', 'Shift+Tab', 'Tab')).toBe('treeitem show');
 
+  // However quickly it is done
+  const whole = await hands.scripts();
+  await page.evaluate(() => {
+    for (const key of 'XV')
+      document.activeElement!.dispatchEvent(
+        new KeyboardEvent('keydown', {keyCode: key.charCodeAt(0), ctrlKey: true, bubbles: true})
+      );
+  });
+  expect(await hands.scripts()).toEqual(whole);
+
   // What a mouse pastes lies loose.
   const count = (await hands.scripts()).length;
   await page.mouse.click(900, 700, {button: 'right'});
@@ -213,6 +223,31 @@ test('a block that is searched for joins where the user was last, unless that is
   await page.mouse.click(900, 600);
   expect(await search()).toEqual(['hide', 'nextcostume', 'show']);
   expect(await search('looks_show', true)).toEqual(['hide', 'nextcostume']);
+});
+
+test('scripts in a folded frame are passed over', async () => {
+  await page.evaluate(() => {
+    const {library, workspace} = window.bench;
+    const blocks =
+      '<xml><block type="looks_show" x="40" y="40"/><block type="looks_hide" x="40" y="300"/>' +
+      '<block type="looks_nextcostume" x="40" y="500"/>' +
+      '<frame x="20" y="250" w="300" h="150">frame</frame></xml>';
+    library.Xml.domToWorkspace(library.Xml.textToDom(blocks), workspace as any);
+    return window.bench.settle();
+  });
+  const fold = (isFolded: boolean) =>
+    page.evaluate(isFolded => {
+      for (const frame of window.bench.workspace.frames_.values()) frame.setCollapsed(isFolded);
+      return window.bench.settle();
+    }, isFolded);
+  await page.getByRole('tree', {name: 'Scripts', exact: true}).focus();
+  expect(await press('ArrowDown')).toBe('treeitem hide');
+  await fold(true);
+  expect(await said()).toBe('treeitem show');
+  expect(await press('ArrowDown')).toBe('treeitem next costume');
+  await press('ArrowUp');
+  await fold(false);
+  expect(await press('ArrowDown')).toBe('treeitem hide');
 });
 
 test('names for screen readers follow the language', async () => {

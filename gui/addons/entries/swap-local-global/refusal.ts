@@ -8,9 +8,6 @@ export interface Refusal {
   targets: DrawableTarget[];
 }
 
-const uses = ({blocks}: DrawableTarget, id: string): boolean =>
-  Object.values(blocks._blocks).some(({fields}) => (fields.VARIABLE ?? fields.LIST)?.id === id);
-
 export function refusalOf(
   {runtime, editingTarget}: VM,
   variable: CodeVariable,
@@ -22,7 +19,7 @@ export function refusalOf(
   const originals = runtime.targets.filter(target => target.isOriginal);
   if (isLocal) {
     if (editingTarget?.isStage) return {key: 'cant-convert-stage', targets: []};
-    const users = originals.filter(target => uses(target, id));
+    const users = originals.filter(({blocks}) => blocks.usesVariable(id));
     if (users.every(target => target === editingTarget)) return null;
     return {key: users.length > 1 ? 'cant-convert-to-local' : 'cant-convert-used-elsewhere', targets: users};
   }
