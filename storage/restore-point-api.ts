@@ -1,5 +1,6 @@
 import {encodeText} from '../common/long-text';
 import {createLogger} from '../common/logger';
+import {randomId} from '../common/random-id';
 import {heldPoints, holdNewestPoint, holdPoint} from './held-points';
 import {capturePoint, type CapturedPoint, type PointSource} from './restore-point-capture';
 import {
@@ -139,12 +140,15 @@ function warn(error: unknown): null {
   return null;
 }
 
+const thisWindow = randomId();
+
 async function writePoint(point: CapturedPoint): Promise<void> {
   const {source, title, type, home, created, json, assets, thumbnail, stageWidth, stageHeight} = point;
   const project = await makeBlob(json);
   const metadata = {
     title: title?.trim() || '?',
     home,
+    window: thisWindow,
     created,
     type,
     projectSize: project.size,

@@ -16,6 +16,8 @@ it.each([
   ['five in each of five hours', points(5, 5, 5, 5, 5), 4 + 3 + 2 + 1 + 1],
   ['one in each of thirteen hours', points(...Array<number>(13).fill(1)), 12],
   ['thirty of different titles', points(30).map(point => ({...point, title: `${point.id}`})), 24],
+  ['six in an hour by two windows', points(6).map((point, i) => ({...point, window: i < 5 ? 'A' : 'B'})), 5],
+  ['thirty in an hour by as many windows', points(30).map(point => ({...point, window: `${point.id}`})), 24],
   ['forty made by hand', points(40).map(point => ({...point, type: TYPE_MANUAL})), 40]
 ])('of %s the right number stays, and the newest do', (_, all, left) => {
   const surplus = findSurplus(all);

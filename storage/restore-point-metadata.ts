@@ -8,6 +8,8 @@ export interface RestorePointMetadata {
   type: number;
   /** Where the project was kept besides files; empty for most. */
   home: string;
+  /** Which one has made the point, until it is loaded anew; empty for old points. */
+  window: string;
   /** Bytes, as all sizes. */
   projectSize: number;
   thumbnailSize: number;
@@ -31,6 +33,7 @@ export function normalizeMetadata(stored: unknown): RestorePointMetadata {
     created: number(record.created),
     type: record.type === TYPE_AUTOMATIC ? TYPE_AUTOMATIC : TYPE_MANUAL,
     home: typeof record.home === 'string' ? record.home : '',
+    window: typeof record.window === 'string' ? record.window : '',
     projectSize: number(record.projectSize),
     thumbnailSize: number(record.thumbnailSize),
     thumbnailWidth: number(record.thumbnailWidth, 480),
@@ -51,18 +54,23 @@ const MAX_PER_HOUR = 4;
 /** The automatic points, given newest first, that others make superfluous. */
 export function findSurplus(points: readonly RestorePoint[]): number[] {
   const hoursByTitle = new Map<string, Map<number, number>>();
+  const windows = new Set(['']);
   let kept = 0;
   return points
-    .filter(({title, type, created}) => {
+    .filter(({title, type, created, window}) => {
       if (type !== TYPE_AUTOMATIC) return false;
       if (kept >= MAX_AUTOMATIC) return true;
+      // After a crash it may be all that is left of one of many projects with the same title.
+      const isNewest = !windows.has(window);
+      windows.add(window);
       const hours = hoursByTitle.get(title) ?? new Map<number, number>();
       hoursByTitle.set(title, hours);
-      if ([...hours.values()].reduce((sum, count) => sum + count, 0) >= MAX_PER_TITLE) return true;
+      const ofTitle = [...hours.values()].reduce((sum, count) => sum + count, 0);
+      if (ofTitle >= MAX_PER_TITLE && !isNewest) return true;
       const hour = Math.floor(created / 3600);
       if (!hours.has(hour)) hours.set(hour, 0);
       const limit = Math.max(1, MAX_PER_HOUR - [...hours.keys()].indexOf(hour));
-      if (hours.get(hour)! >= limit) return true;
+      if (hours.get(hour)! >= limit && !isNewest) return true;
       hours.set(hour, hours.get(hour)! + 1);
       kept++;
       return false;

@@ -99,7 +99,7 @@ it('writes all of a point or nothing of it', async () => {
   expect(await list()).toEqual({totalSize: 0, restorePoints: []});
 });
 
-it('keeps what a window shows, and its newest point, whatever other windows make', async () => {
+it('keeps what a window shows, and its newest point also when it has gone, whatever other windows make', async () => {
   await page.evaluate(() => {
     document.body.append(Object.assign(document.createElement('iframe'), {src: location.href}));
   });
@@ -124,5 +124,5 @@ it('keeps what a window shows, and its newest point, whatever other windows make
 
   await page.evaluate(() => (globalThis as any).release());
   await page.evaluate(() => document.querySelector('iframe')!.remove());
-  await expect.poll(async () => (await prune(), ids())).toEqual(newest);
+  await expect.poll(async () => (await prune(), ids())).toEqual([only, ...newest]);
 });

@@ -38,7 +38,10 @@ export function analyseScratch3(project: any): ProjectAnalysis {
     usesSteamworks: extensions.includes('steamworks'),
     usesPatching: extensions.includes('patching'),
     usesCamera: extensions.includes('videoSensing'),
-    usesMicrophone: project.targets.some((target: any) => Object.values(target.blocks ?? {}).some(listens)),
+    usesMicrophone: [
+      ...project.targets.flatMap((target: any) => Object.values(target.blocks ?? {})),
+      ...(project.monitors ?? []).filter((monitor: any) => monitor.visible)
+    ].some(listens),
     extensionURLs: project.extensionURLs ?? {},
     refused: null
   };

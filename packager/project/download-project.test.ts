@@ -45,7 +45,7 @@ test('a project is made small, and what it uses is told', async () => {
         comments: {c3: {blockId: 'hat', text: 'hello'}, c4: {blockId: 'hat', text: 'Slow\nzp nocompile'}}
       }
     ],
-    monitors: [{value: ['a']}, {value: 'b'}],
+    monitors: [{value: ['a']}, {value: 'b', opcode: 'sensing_loudness', visible: true}],
     extensions: ['music', 'steamworks'],
     extensionURLs: {one: 'https://example.org/one.js'},
     meta: {semver: '3.0.0', vm: '1', agent: 'me'}
@@ -62,7 +62,7 @@ test('a project is made small, and what it uses is told', async () => {
       usesMusic: true,
       usesSteamworks: true,
       usesCamera: false,
-      usesMicrophone: false,
+      usesMicrophone: true,
       extensionURLs: {one: 'https://example.org/one.js'}
     }
   });
