@@ -283,13 +283,11 @@ describe('monitors', () => {
 });
 
 describe('sprite pane', () => {
+  /** As the list shows them, which follows the project a moment later. */
   const names = () =>
-    page.evaluate(() =>
-      window
-        .vm!.runtime.targets.filter(target => target.isOriginal)
-        .map(target => target.getName() + (target === window.vm!.editingTarget ? '*' : ''))
-        .slice(1)
-    );
+    page
+      .locator('[class*="sprite-selector_"] [data-hover-id]')
+      .evaluateAll(tiles => tiles.map(({ariaLabel, ariaPressed}) => ariaLabel! + (ariaPressed === 'true' ? '*' : '')));
   const tile = (name: string) => page.getByRole('button', {name, exact: true});
 
   it('duplicates, deletes, brings back, sorts and exports sprites', async () => {
@@ -312,8 +310,6 @@ describe('sprite pane', () => {
     await page.getByText('Edit', {exact: true}).click();
     await page.getByText('Restore Sprite').click();
     await expect.poll(() => names()).toEqual(['A*', 'B', 'C', 'A2']);
-    // The list shows it a moment later, and moves the others on.
-    await tile('A').waitFor();
     await drag(await middle(tile('A2')), await middle(tile('B')));
     // The end of a drag is no click.
     await expect.poll(() => names()).toEqual(['A*', 'A2', 'B', 'C']);

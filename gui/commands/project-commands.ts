@@ -2,8 +2,7 @@ import {defineMessages} from 'react-intl';
 import {pageText} from '../../ui/locales/page-text';
 import {confirmDeletion, whileEdited} from '../dialogs/simple-dialogs';
 import {settingsStore} from '../addons/settings-store';
-import {finishEdits} from '../lib/finish-edits';
-import {setRestorableDeletion} from '../reducers/editor/restore-deletion';
+import {deleteSprite} from '../components/sprite-pane/delete-sprite';
 import type {Command, Editor} from './command';
 import {byOperation} from './operations';
 
@@ -18,15 +17,13 @@ const messages = defineMessages({
 
 const isSpriteShown = ({vm}: Editor): boolean => vm.editingTarget?.isStage === false;
 
-async function deleteSprite({vm, store}: Editor): Promise<void> {
+async function askToDelete({vm, store}: Editor): Promise<void> {
   // With the addon every deletion is asked about, and none twice.
   const isAsked = settingsStore.getAddonEnabled('remove-sprite-confirm');
   const [title, question] = [messages.deleteTitle, messages.deleteSprite].map(message => pageText(message));
   const {id} = vm.editingTarget!;
   if (!isAsked && !(await confirmDeletion(title, question, whileEdited(vm)))) return;
-  await finishEdits(vm);
-  const restoreFun = vm.runtime.getTargetById(id) && vm.deleteSprite(id);
-  if (restoreFun) store.dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Sprite'}));
+  await deleteSprite(vm, store, id);
 }
 
 /** What runs the project, and what adds to it and takes from it. */
@@ -75,7 +72,7 @@ export const projectCommands: Command[] = [
     action: ['vm', 'deleteSprite'],
     label: messages.deleteTitle,
     isEnabled: isSpriteShown,
-    run: deleteSprite
+    run: askToDelete
   },
   {
     id: 'stageFullScreen',

@@ -14,12 +14,12 @@ import {positionBlocksInView} from '../../lib/workspace/place-code';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setHoveredSprite, setReceivedBlocks} from '../../reducers/editor/hovered-target';
-import {setRestorableDeletion} from '../../reducers/editor/restore-deletion';
 import {openSpriteLibrary} from '../../reducers/modals';
 import {highlightTarget} from '../../reducers/panes/targets';
 import type {DropRecord} from '../asset-list/sortable-list';
 import {hasTab} from '../editor/code-tab';
 import {addPaintedSprite, addSurpriseSprite, addUploadedSprite} from './add-actions';
+import {deleteSprite} from './delete-sprite';
 import {dropOnTarget} from './drops';
 import {SpriteSelector} from './sprite-selector';
 import {StageSelector} from './stage-selector';
@@ -86,16 +86,7 @@ function useOperations(vm: VM) {
         vm.setEditingTarget(id);
         if (id !== gui().targets.stage.id) dispatch(highlightTarget(id));
       },
-      async delete(id: string): Promise<void> {
-        await finishEdits(vm);
-        const restore = vm.runtime.getTargetById(id) && vm.deleteSprite(id);
-        if (!restore) return;
-        const restoreFun = async (): Promise<void> => {
-          await restore();
-          showCode();
-        };
-        dispatch(setRestorableDeletion({restoreFun, deletedItem: 'Sprite'}));
-      },
+      delete: (id: string): void => void deleteSprite(vm, store, id),
       duplicate: (id: string): void => void vm.duplicateSprite(id),
       async export(id: string): Promise<void> {
         await finishEdits(vm);
