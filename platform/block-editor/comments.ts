@@ -285,9 +285,11 @@ export class BlockComment extends SurfaceItem {
     this.resizeBy(this.handle, {width: MIN_WIDTH, height: MIN_HEIGHT});
   }
 
-  /** Tells at once what was typed last. */
+  /** Tells at once what was typed last. Else nothing: the field has other line ends than some files. */
   reportTyping(): void {
+    if (!this.typing) return;
     clearTimeout(this.typing);
+    this.typing = 0;
     this.edit({text: this.area.value});
   }
 }

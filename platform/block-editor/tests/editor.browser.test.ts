@@ -662,6 +662,14 @@ describe('workspace', () => {
     await page.mouse.click(900, 700);
     await hands.press(...Array.from({length: 6}, () => 'Control+z'));
     expect(await kept()).toEqual(before);
+
+    // The line ends of a file are no edit.
+    const text = await state(() => {
+      const comment = window.bench.workspace.addComment(null, null, 'one\r\ntwo', {x: 0, y: 0})!;
+      comment.reportTyping();
+      return comment.getText();
+    });
+    expect(text).toBe('one\r\ntwo');
   });
 
   test('an edit is taken back as a whole, also before it is drawn', async () => {
