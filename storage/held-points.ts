@@ -1,14 +1,9 @@
+import {holdLock} from '../common/hold-lock';
+
 const PREFIX = 'vn:restore-point-';
 
-/** No window prunes the point until the answer is called, or this page goes. */
-export function holdPoint(id: number): Promise<() => void> {
-  return new Promise((resolve, reject) => {
-    // Several windows may need the same one.
-    navigator.locks
-      .request(PREFIX + id, {mode: 'shared'}, () => new Promise<void>(release => resolve(release)))
-      .catch(reject);
-  });
-}
+/** No window prunes the point until the answer is called, or this page goes. Several windows may need the same one. */
+export const holdPoint = async (id: number): Promise<() => void> => (await holdLock(PREFIX + id, {mode: 'shared'}))!;
 
 export async function heldPoints(): Promise<ReadonlySet<number>> {
   const {held = []} = await navigator.locks.query();

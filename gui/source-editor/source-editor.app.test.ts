@@ -79,7 +79,7 @@ it('makes text the running project with each save, unless it has errors', async 
   await expect.poll(() => page.locator('.blocklyBlockCanvas').first().isVisible()).toBe(true);
   await expect.poll(() => page.evaluate(() => getSelection()!.rangeCount)).toBe(0);
   await editAsText();
-  expect(await text()).toContain('8;');
+  await expect.poll(text).toContain('8;');
 });
 
 it('joins typed text with what was drawn, added and moved meanwhile', async () => {
@@ -98,7 +98,7 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   await status('Project updated');
   expect(await sprites()).toEqual(before);
   expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
-  expect(await text()).toContain('move');
+  await expect.poll(text).toContain('move');
 });
 
 it('renames a folder with unsaved text in it, and never over another file', async () => {
@@ -116,7 +116,7 @@ it('renames a folder with unsaved text in it, and never over another file', asyn
   await rename('Sprite1', 'Bird');
   await status('Project updated');
   await page.getByTitle('Bird/main.plinken').first().waitFor();
-  expect(await text()).toContain('move');
+  await expect.poll(text).toContain('move');
   expect(await sprites()).toEqual({Stage: 1, Sprite1: 2});
 
   // The folder stays, and becomes no part of another one without a question.
@@ -137,7 +137,7 @@ it('takes text along when its sprite is renamed, and asks when it is deleted', a
   await save();
   await status('Project updated');
   await page.getByTitle('_/main.plinken').first().waitFor();
-  expect(await text()).toContain('move');
+  await expect.poll(text).toContain('move');
   for (const [answer, left] of [
     ['Keep the sprite', {Stage: 1, 猫: 2}],
     ['Delete its text', {Stage: 1}]
@@ -191,5 +191,5 @@ it('takes unsaved text along in a restore point, and asks before one replaces it
   );
   await page.getByRole('row', {name: 'After text was saved'}).getByRole('button', {name: 'Restore'}).click();
   await press('Cancel');
-  expect(await text()).toContain('44');
+  await expect.poll(text).toContain('44');
 });

@@ -24,6 +24,7 @@ async function addScript(page: Page, line: string): Promise<void> {
   await page.keyboard.press('Control+End');
   await page.keyboard.type(`\nwhen flag {\n${line}`);
 }
+const textOf = (page: Page): Promise<string> => page.locator('.view-lines').first().innerText();
 const opcodes = (page: Page): Promise<string[]> =>
   page.evaluate(() =>
     window
@@ -44,13 +45,12 @@ test('text of the host becomes the project of all, and that of a member stays te
   await status(ann, 'Project updated');
   for (const page of [ann, ben]) await expect.poll(() => opcodes(page)).toEqual(['motion_movesteps']);
   await status(ben, 'Unsaved changes');
-  const text = await ben.locator('.view-lines').first().innerText();
-  for (const words of ['turnRight', 'typed']) expect(text).toContain(words);
+  for (const words of ['turnRight', 'typed']) await expect.poll(() => textOf(ben)).toContain(words);
 });
 
 test('whoever has typed text is asked about it when the host opens another project', async () => {
   await loadSmallProject(ann, {sprites: [{name: 'Other'}]});
   await ben.getByRole('button', {name: 'Keep it'}).click();
   await status(ben, 'Plinken workspace ready');
-  expect(await ben.locator('.view-lines').first().innerText()).toContain('typed');
+  await expect.poll(() => textOf(ben)).toContain('typed');
 });

@@ -1,3 +1,4 @@
+import {holdLock} from '../../../common/hold-lock';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
@@ -147,17 +148,13 @@ async function isSpare(files: FileSystem): Promise<boolean> {
   return true;
 }
 
-/** For as long as the page is there, or until it is released. Null when others have it. */
-function hold(name: string, options: LockOptions): Promise<Held | null> {
-  return new Promise(resolve => {
-    navigator.locks
-      .request(`vn:${name}`, options, lock => {
-        if (!lock) return resolve(null);
-        return new Promise<void>(release => resolve({name, release}));
-      })
-      .catch(error => {
-        guiLog.warn(`The database ${name} is in use:`, error);
-        resolve(null);
-      });
-  });
+/** Null when others have it. */
+async function hold(name: string, options: LockOptions): Promise<Held | null> {
+  try {
+    const release = await holdLock(`vn:${name}`, options);
+    return release && {name, release};
+  } catch (error) {
+    guiLog.warn(`The database ${name} is in use:`, error);
+    return null;
+  }
 }
