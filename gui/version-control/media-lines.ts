@@ -32,16 +32,28 @@ export function settleMedia(texts: Three<string>): Three<string> {
   const orderIn = (lines: Map<string, string>): string =>
     [...lines.keys()].filter(key => our.has(key) && former.has(key) && their.has(key)).join('\n');
   const isOrderTheirs = orderIn(our) === orderIn(former) && orderIn(their) !== orderIn(former);
-  const sides = isOrderTheirs ? [their, our] : [our, their];
+  const [first, second] = isOrderTheirs ? [their, our] : [our, their];
   const isLeft = (key: string): boolean =>
     (our.has(key) && their.has(key)) || (our.get(key) ?? their.get(key)) !== former.get(key);
-  const keys = [...new Set(sides.flatMap(lines => [...lines.keys()]))].filter(isLeft);
+  const keys = joinOrder([...first.keys()], [...second.keys()]).filter(isLeft);
   keys.sort((a, b) => Number(a.startsWith('sound ')) - Number(b.startsWith('sound ')));
   const settled = keys.map(key => settleLine(our.get(key), former.get(key), their.get(key)));
   return texts.map((text, side) => {
     const block = blocks[side];
     return block ? [...block.before, ...settled.flatMap(lines => lines[side] ?? []), ...block.after].join('\n') : text;
   }) as Three<string>;
+}
+
+/** What only the second list has stands in front of the same one as there: the order is that of an animation. */
+function joinOrder(first: string[], second: string[]): string[] {
+  const joined = [...first];
+  let next = joined.length;
+  for (const key of second.toReversed()) {
+    const place = joined.indexOf(key);
+    if (place < 0) joined.splice(next, 0, key);
+    else next = place;
+  }
+  return joined;
 }
 
 function settleLine(...[our, former, their]: Three<string | undefined>): Three<string | undefined> {

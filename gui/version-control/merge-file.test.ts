@@ -58,7 +58,8 @@ const list = (...lines: string[]): string => ['sprite "Cat";', ...lines, 'show']
 
 it.each([
   ['added', ['a', 'x', 'b', 's', 't', 'u'], ['a', 'x', 's', 't'], ['a', 'b', 's', 'u']],
-  ['deleted, moved and added', ['c', 'b', 'x', 's'], ['b', 'c', 'x', 's'], ['c', 'a', 'b']]
+  ['deleted, moved and added', ['c', 'b', 'x', 's'], ['b', 'c', 'x', 's'], ['c', 'a', 'b']],
+  ['put between others', ['a', 'x', 'b', 'y', 'c'], ['a', 'b', 'y', 'c'], ['a', 'x', 'b', 'c']]
 ])('joins the costumes and sounds that two have %s', (_, merged, ours, theirs) => {
   const lines = (names: string[]): string[] => names.map(name => (name > 'r' && name < 'v' ? sound : costume)(name));
   const base = merged.length === 6 ? ['a', 's'] : ['a', 'b', 'c'];
