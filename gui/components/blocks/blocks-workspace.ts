@@ -93,7 +93,7 @@ export class BlocksWorkspace {
     }
     this.palette = new Palette({
       workspace: this.workspace,
-      isBusy: () => library.Gesture.inProgress() || library.ContextMenu.getMenu() !== null,
+      isBusy: () => this.isHeld,
       build: () => toolboxXmlOf(vm, this.theme),
       onChange: xml => {
         if (xml !== store.getState().scratchGui.toolbox.toolboxXML) store.dispatch(setToolboxXML(xml));
@@ -111,6 +111,12 @@ export class BlocksWorkspace {
       this.#followFont()
     );
     codeAreaOpening.run(this.workspace);
+  }
+
+  /** Whether the user holds a block, or has its menu open: one that goes elsewhere would close it. */
+  get isHeld(): boolean {
+    const {ContextMenu, Gesture} = this.library;
+    return Gesture.inProgress() || ContextMenu.getMenu() !== null;
   }
 
   /** Tells the virtual machine at once of every edit that it has not heard of. */

@@ -743,6 +743,45 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('wait with the edits of others while a menu is open, or a value is being typed by keys alone', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Crab', {
+      move: block('motion_changexby', null, 'show', {DX: [1, [4, '10']]}),
+      show: block('looks_show', 'move', null),
+      hide: block('looks_hide', null, null, {}, 40, 300)
+    });
+    const replay = (...edits: object[]) =>
+      page.evaluate(all => {
+        for (const edit of all) window.vm!.replayScripts(edit as any, window.vm!.editingTarget!.id);
+      }, edits);
+    const {x, y} = await findBlock(page, 'motion_changexby');
+    await page.mouse.click(x, y, {button: 'right'});
+    await replay({type: 'delete', blockId: 'hide'});
+    await settle(page);
+    await page.getByRole('menuitem', {name: 'Copy', exact: true}).click();
+    await expect.poll(() => difference(page)).toBe('');
+
+    await page.getByRole('tree', {name: 'Scripts', exact: true}).focus();
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('1');
+    const next = {id: 'next', opcode: 'looks_nextcostume', inputs: {}, fields: {}, shadow: false, topLevel: true};
+    await replay(
+      {blocks: [{...next, next: null, parent: null, x: 0, y: 0}], frames: []},
+      {type: 'move', blockId: 'next', newParentId: 'move'}
+    );
+    await settle(page);
+    await page.keyboard.type('2');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => difference(page)).toBe('');
+    const typed = await page.evaluate(() => {
+      const {blocks} = window.vm!.editingTarget!;
+      return blocks.getBlock(blocks.getBlock('move')!.inputs.DX.block)!.fields.NUM.value;
+    });
+    expect(typed).toBe('12');
+    await page.close();
+  });
+
   it('are copied to the sprite on which they are dropped', async () => {
     const page = await openPage();
     await addSprite(page, 'Crab');

@@ -1,5 +1,5 @@
 import type {Stop} from '../../../common/event-emitter';
-import type {BlockRecords, CodeBlock, ScriptEdit} from '../../../platform/block-editor';
+import type {BlockRecords, ScriptEdit} from '../../../platform/block-editor';
 import {xmlToMutation} from '../../../project/block-xml';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import {projectOptionsEdits} from '../../../vm/engine/project-options';
@@ -14,7 +14,7 @@ const LOOK_AGAIN = 100;
 
 /**
  * Shows what others do to the scripts in view, without taking anything out of the user's hands: while a block is dragged
- * nothing moves, and a script in which the user types waits until that is done.
+ * or its menu is open nothing moves, and a script in which the user types waits until that is done.
  */
 export function followReplays(area: BlocksWorkspace): Stop {
   const {vm, library, workspace} = area;
@@ -29,7 +29,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
     timer = undefined;
     const target = vm.runtime.getTargetById(area.shownTarget);
     if (area.isDisposed || !target) return;
-    if (!library.Gesture.inProgress()) {
+    if (!area.isHeld) {
       area.flush();
       const edits = waiting;
       const added = edits.filter(edit => own.delete(edit));
@@ -125,7 +125,7 @@ function typedIn({library, workspace}: BlocksWorkspace): string | null {
   const comment = document.activeElement?.closest('.scratchCommentBody')?.parentElement?.getAttribute('data-id');
   if (comment) return workspace.getCommentById(comment)?.blockId ?? null;
   if (!library.WidgetDiv.isVisible() && !library.DropDownDiv.isVisible()) return null;
-  return (library.getSelected() as CodeBlock | null)?.id ?? null;
+  return workspace.outline?.lastPlace?.block.id ?? null;
 }
 
 /** Those that the target sees now. Answers how the new ones were made. */

@@ -102,7 +102,7 @@ export class CodeOutline {
   }
 
   /** Where the keyboard was last, or the mouse. Nowhere after a press beside all blocks. */
-  private get lastPlace(): Stop | null {
+  get lastPlace(): Stop | null {
     if (!this.isPressed) return this.place?.block.isDeadOrDying() ? null : this.place;
     const pressed = Blockly.FocusableTreeTraverser.findFocusedNode(this.workspace);
     return pressed instanceof Blockly.BlockSvg ? {block: pressed, text: ''} : null;
@@ -154,9 +154,12 @@ export class CodeOutline {
     this.isStale = false;
     const {hasFocus, place, rows} = this;
     const [row, column] = this.find(place);
-    const script = place && !place.block.isDeadOrDying() ? place.block.getRootBlock() : this.script;
+    // Edits of others make blocks anew.
+    const block = place && (this.workspace.getBlockById(place.block.id) as Block | null);
+    const script = block?.getRootBlock() ?? this.script;
     this.list(script?.isDeadOrDying() ? null : script);
-    if (this.find(place)[0] < 0) this.place = this.findNear(rows, row, column);
+    const [newRow, newColumn] = this.find(place);
+    this.place = this.rows[newRow]?.stops[newColumn] ?? this.findNear(rows, row, column);
     if (hasFocus) this.go(this.place);
   }
 

@@ -225,6 +225,33 @@ test('a block that is searched for joins where the user was last, unless that is
   expect(await search('looks_show', true)).toEqual(['hide', 'nextcostume']);
 });
 
+test('the keyboard stays at its block while others edit the script', async () => {
+  await page.evaluate(async () => {
+    const {library, workspace, settle} = window.bench;
+    const blocks =
+      '<xml><block type="looks_show" id="a" x="40" y="40"><next><block type="looks_hide" id="b"><next>' +
+      '<block type="looks_nextcostume"/></next></block></next></block></xml>';
+    library.Xml.domToWorkspace(library.Xml.textToDom(blocks), workspace as any);
+    await settle();
+  });
+  await page.getByRole('tree', {name: 'Scripts', exact: true}).focus();
+  expect(await press('ArrowDown', 'ArrowDown')).toBe('treeitem next costume');
+  await page.evaluate(async () => {
+    const {library, workspace, model, settle} = window.bench;
+    const {blocks, target} = model;
+    const block = {id: 'new', opcode: 'looks_show', fields: {}, inputs: {}, next: null, parent: null, topLevel: true};
+    blocks.createBlock(block);
+    blocks.moveBlock({id: 'b', oldParent: 'a', newCoordinate: {x: 0, y: 0}});
+    blocks.moveBlock({id: 'new', newParent: 'a'});
+    blocks.moveBlock({id: 'b', newParent: 'new'});
+    const records = {blocks: blocks._blocks, scripts: blocks._scripts, comments: target.comments};
+    library.Xml.followEdits(workspace, records, [{type: 'create', blockId: 'new', xml: ''}]);
+    await settle();
+  });
+  expect(await hands.scripts()).toEqual(['show show hide nextcostume']);
+  expect(await said()).toBe('treeitem next costume');
+});
+
 test('scripts in a folded frame are passed over', async () => {
   await page.evaluate(() => {
     const {library, workspace} = window.bench;
