@@ -1,6 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import {unknownAnalysis} from '../project/analyse-project';
-import {ProjectSettings, refusedExtensions} from './project-settings';
+import {toWebUrl} from '../../platform/desktop-runtime/addresses';
+import {DEFAULT_OPTIONS} from '../options';
+import {ProjectSettings, refusedExtensions, unknownExtensions} from './project-settings';
 
 test('an extension that came into the project after its settings were stored is packaged too', () => {
   const items = new Map<string, string>();
@@ -26,4 +28,11 @@ test('an extension that came into the project after its settings were stored is 
   const settings = open(['a', 'b', 'new'], ['b', 'new']);
   expect(settings.options.get().extensions).toEqual(['own']);
   expect(refusedExtensions(settings.record, settings.options.get())).toEqual(['b', 'new']);
+});
+
+test('an address that only the project names is unknown, but for the application’s own copies of galleries', () => {
+  const urls = ['https://stranger.test/a.js', toWebUrl('ov-extensions://./clock.js')];
+  const analysis = {...unknownAnalysis(), extensionURLs: {...urls}};
+  const options = {...DEFAULT_OPTIONS(), extensions: urls};
+  expect(unknownExtensions({project: {analysis}} as never, options)).toEqual([urls[0]]);
 });

@@ -1,3 +1,4 @@
+import {isOwnAddress} from '../../platform/desktop-runtime/addresses';
 import {PATCHING} from '../../vm/extensions/code-of-blocks';
 import {beginsWithOne, webGalleries} from '../../ui/desktop/galleries';
 import {getLocalStorageItem, setLocalStorageItem} from '../../ui/preferences/local-storage';
@@ -41,7 +42,7 @@ export function refusedExtensions({project: {analysis}}: ProjectRecord, {extensi
 export function unknownExtensions({project: {analysis}}: ProjectRecord, {extensions}: PackagerOptions): string[] {
   if (analysis.refused) return [];
   const named = Object.values(analysis.extensionURLs).filter(url => extensions.includes(url) && isWebAddress(url));
-  return named.filter(url => !beginsWithOne(url, webGalleries));
+  return named.filter(url => !isOwnAddress(url) && !beginsWithOne(url, webGalleries));
 }
 
 /** The settings that hold an image, and the keys of what is stored. */
