@@ -10,7 +10,10 @@ export function joinScripts(ours: string[], theirs: string[]): string[] | null {
   const [our, their] = texts.map(text => [...(text.match(SUBJECT) ?? []), ...scriptsIn(text)]);
   if (our.some(subject => their.includes(subject))) return null;
   const isParted = ours.at(-1) !== '}' || theirs[0] === '';
-  return [...ours, ...(isParted ? [] : ['']), ...theirs];
+  // In the project's own text, too, no empty line stands between declarations.
+  const isOneList =
+    ours.at(-1) === '' && [ours.at(-2), theirs[0]].every(line => /^(var|cloud|watch|comment) /.test(line!));
+  return [...(isOneList ? ours.slice(0, -1) : ours), ...(isParted ? [] : ['']), ...theirs];
 }
 
 /** Typed scripts have no place, but may be those that the project has got from the same text. */

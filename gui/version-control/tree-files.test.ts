@@ -298,6 +298,33 @@ it('keeps two new sprites whose folders got the same name', async () => {
   expect(await read('.project/rest.json')).toBe(rest('Cat', '小猫', '小狗'));
 });
 
+it('merges sprites that one has renamed or deleted, and the other one has changed or played with', async () => {
+  const cat = (name: string, folder: string, steps = ''): Texts => ({
+    [folder]: `sprite "${name}";\n\nwhen flag:\n${steps}`,
+    [`${folder}/assets/cat.png`]: 'cat'
+  });
+  const dog = (place: string): Texts => ({Dog: `sprite "Dog"${place};\n`, 'Dog/assets/dog.png': 'dog'});
+  await start({...cat('Cat', 'Cat'), ...dog('')});
+  await operations.createBranch({ref: 'idea'});
+  vm.project = cat('Tom', 'Tom');
+  await operations.commitProject({vm, message: 'Tom'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  vm.project = {...cat('Cat', 'Cat', 'move\n'), ...dog(' at 5,5')};
+  await operations.commitProject({vm, message: 'move'});
+  for (const [start, theirs, folder] of [
+    ['idea', 'main', 'Cat'],
+    ['main', 'idea', 'Tom']
+  ]) {
+    const ours = `${start}-merged`;
+    await operations.checkoutBranchAndRestore({vm, ref: start});
+    await operations.createBranch({ref: ours});
+    await operations.checkoutBranchAndRestore({vm, ref: ours});
+    expect(await operations.startEditorMerge({ours, theirs})).toMatchObject({merged: true});
+    await operations.restoreProjectFromCurrentRef(vm);
+    expect(vm.project).toEqual(cat('Tom', folder, 'move\n'));
+  }
+});
+
 it('merges what two have drawn, recorded and put on the stage', async () => {
   const sprite = (name: string, layer: number, ...lines: string[]): string =>
     [`sprite "${name}" layer ${layer};`, ...lines, ''].join('\n');

@@ -1,11 +1,16 @@
-import {firstFree, MAIN_FILE, plainName, spriteNameIn} from '../../../text-language/source-tree';
+import {ASSETS_FOLDER, firstFree, MAIN_FILE, plainName, spriteNameIn} from '../../../text-language/source-tree';
 import {toText} from '../text-merge';
 import {git, here, readCommitted} from './repository';
 
 /** What a commit has at the top, by name. */
 type Folders = Map<string, string>;
-/** The names of sprites, by their folders. */
-type Sprites = Map<string, string>;
+interface Sprite {
+  name: string;
+  /** The folder of its costumes and sounds. */
+  media: string | undefined;
+}
+/** By their folders. */
+type Sprites = Map<string, Sprite>;
 
 export async function readFolders(oid: string): Promise<Folders> {
   const {tree} = await git.readTree({...here(), oid});
@@ -19,9 +24,24 @@ async function readSprites(folders: Folders, all: Folders[]): Promise<Sprites> {
     if (all.every(each => each.get(folder) === oid)) continue;
     const source = await readCommitted(oid, MAIN_FILE);
     const name = source && spriteNameIn(toText(source));
-    if (name !== null) sprites.set(folder, name);
+    if (name === null) continue;
+    const {tree} = await git.readTree({...here(), oid});
+    sprites.set(folder, {name, media: tree.find(({path}) => path === ASSETS_FOLDER)?.oid});
   }
   return sprites;
+}
+
+const namesIn = (sprites: Sprites): Set<string> => new Set(Array.from(sprites.values(), ({name}) => name));
+
+/** What one side calls sprites that the other one has under their former names: it shows by their costumes and sounds. */
+function findRenamed(former: Sprites, side: Sprites, other: Sprites): Array<[before: string, now: string]> {
+  const [formerNames, names, otherNames] = [former, side, other].map(namesIn);
+  const gone = [...former.values()].filter(({name}) => !names.has(name) && otherNames.has(name));
+  const added = [...side.values()].filter(({name}) => !formerNames.has(name) && !otherNames.has(name));
+  return gone.flatMap(({name, media}) => {
+    const [before, now] = [gone, added].map(sprites => sprites.filter(sprite => sprite.media === media));
+    return before.length === 1 && now.length === 1 ? [[name, now[0].name]] : [];
+  });
 }
 
 /**
@@ -35,16 +55,18 @@ export async function alignSprites(
   base: string | null
 ): Promise<[theirs: string, base: string | null]> {
   const trees = await Promise.all([ours, theirs, ...(base ? [base] : [])].map(readFolders));
-  const [our, their, former = new Map<string, string>()] = await Promise.all(
+  const [our, their, former = new Map<string, Sprite>()] = await Promise.all(
     trees.map(tree => readSprites(tree, trees))
   );
-  const [theirNames, formerNames] = [new Set(their.values()), new Set(former.values())];
+  const [theirNames, formerNames] = [their, former].map(namesIn);
   const taken = new Set(trees.flatMap(tree => [...tree.keys()]).map(folder => folder.toLowerCase()));
-  const places = new Map(Array.from(our, ([folder, name]) => [name, folder]));
-  for (const [folder, name] of [...their, ...former]) {
+  const places = new Map(Array.from(our, ([folder, {name}]) => [name, folder]));
+  for (const [before, now] of findRenamed(former, our, their)) places.set(before, places.get(now)!);
+  for (const [before, now] of findRenamed(former, their, our)) places.set(now, places.get(before)!);
+  for (const [folder, {name}] of [...their, ...former]) {
     if (places.has(name)) continue;
-    const ourName = our.get(folder);
-    const before = former.get(folder);
+    const ourName = our.get(folder)?.name;
+    const before = former.get(folder)?.name;
     // One of us has given the same sprite another name.
     const isRenamed =
       ourName !== undefined &&
@@ -59,7 +81,7 @@ export async function alignSprites(
 }
 
 async function moveSprites(commit: string, sprites: Sprites, places: ReadonlyMap<string, string>): Promise<string> {
-  const nameOf = (folder: string): string => places.get(sprites.get(folder) ?? '') ?? folder;
+  const nameOf = (folder: string): string => places.get(sprites.get(folder)?.name ?? '') ?? folder;
   const {tree} = await git.readTree({...here(), oid: commit});
   const entries = tree.map(entry => ({...entry, path: nameOf(entry.path)}));
   const isSame = entries.every(({path}, i) => path === tree[i].path);

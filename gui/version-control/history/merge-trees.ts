@@ -1,3 +1,5 @@
+import {SOURCE_ENDING} from '../../../text-language/source-tree';
+import {withFormerValues} from '../declared-values';
 import {alignMedia} from './align-media';
 import {alignSprites} from './align-sprites';
 import {changeTree} from './change-tree';
@@ -55,6 +57,10 @@ export async function mergeTrees(
 
 async function addFile(conflict: Conflict, former: string | null, labels: Labels, merged: MergedTrees): Promise<void> {
   const {path, ours, theirs} = conflict;
+  if (former && !(ours && theirs) && (await isOnlyPlayed(path, (ours ?? theirs)!, former))) {
+    merged.changes.set(path, null);
+    return;
+  }
   if (!ours || !theirs || !isTextFile(path)) {
     merged.conflicts.push(conflict);
     return;
@@ -65,6 +71,13 @@ async function addFile(conflict: Conflict, former: string | null, labels: Labels
   const {text, hasConflict} = mergeFile(path, ourText, formerText, theirText, labels);
   if (hasConflict) merged.conflicts.push({...conflict, text});
   else merged.changes.set(path, {text});
+}
+
+/** Sprites move whenever the game runs. Nobody has to say whether one stays for that which the other side has deleted. */
+async function isOnlyPlayed(path: string, now: string, former: string): Promise<boolean> {
+  if (!path.endsWith(SOURCE_ENDING)) return false;
+  const [text, before] = await Promise.all([now, former].map(async oid => toText(await readBlob(oid))));
+  return withFormerValues(text, before) === before;
 }
 
 /** Writes a tree like that of the commit, but for the changes. Answers its id. */
