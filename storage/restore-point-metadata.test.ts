@@ -26,6 +26,12 @@ it.each([
   expect(findSurplus(all.filter(({id}) => !surplus.includes(id)))).toEqual([]);
 });
 
+it('lets the windows of one title push out no other title', () => {
+  const pong = points(30).map(point => ({...point, id: point.id + 5, window: `${point.id}`}));
+  const maze = points(0, 0, 2).map(point => ({...point, title: 'Maze'}));
+  expect(findSurplus([...pong, ...maze])).toEqual([13, 12, 11, 10, 9, 8, 7, 6]);
+});
+
 it('reads whatever is stored, and counts shared files once', () => {
   const odd = {title: ' ', type: 7, created: '1', assets: {'a.png': 'x'}};
   expect(normalizeMetadata(null)).toEqual(normalizeMetadata(odd));

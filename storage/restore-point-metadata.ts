@@ -53,28 +53,26 @@ const MAX_PER_HOUR = 4;
 
 /** The automatic points, given newest first, that others make superfluous. */
 export function findSurplus(points: readonly RestorePoint[]): number[] {
+  const automatic = points.filter(({type}) => type === TYPE_AUTOMATIC);
   const hoursByTitle = new Map<string, Map<number, number>>();
-  const windows = new Set(['']);
   let kept = 0;
-  return points
-    .filter(({title, type, created, window}) => {
-      if (type !== TYPE_AUTOMATIC) return false;
-      if (kept >= MAX_AUTOMATIC) return true;
-      // After a crash it may be all that is left of one of many projects with the same title.
-      const isNewest = !windows.has(window);
-      windows.add(window);
-      const hours = hoursByTitle.get(title) ?? new Map<number, number>();
-      hoursByTitle.set(title, hours);
-      const ofTitle = [...hours.values()].reduce((sum, count) => sum + count, 0);
-      if (ofTitle >= MAX_PER_TITLE && !isNewest) return true;
-      const hour = Math.floor(created / 3600);
-      if (!hours.has(hour)) hours.set(hour, 0);
-      const limit = Math.max(1, MAX_PER_HOUR - [...hours.keys()].indexOf(hour));
-      if (hours.get(hour)! >= limit && !isNewest) return true;
-      hours.set(hour, hours.get(hour)! + 1);
-      kept++;
-      return false;
-    })
+  const surplus = automatic.filter(({title, created}) => {
+    if (kept >= MAX_AUTOMATIC) return true;
+    const hours = hoursByTitle.get(title) ?? new Map<number, number>();
+    hoursByTitle.set(title, hours);
+    if ([...hours.values()].reduce((sum, count) => sum + count, 0) >= MAX_PER_TITLE) return true;
+    const hour = Math.floor(created / 3600);
+    if (!hours.has(hour)) hours.set(hour, 0);
+    const limit = Math.max(1, MAX_PER_HOUR - [...hours.keys()].indexOf(hour));
+    if (hours.get(hour)! >= limit) return true;
+    hours.set(hour, hours.get(hour)! + 1);
+    kept++;
+    return false;
+  });
+  // After a crash, a window's newest may be all that is left of one of many projects with the same title.
+  const newest = new Map(automatic.toReversed().map(point => [point.window, point]));
+  return surplus
+    .filter(point => !point.window || newest.get(point.window) !== point || ++kept > MAX_AUTOMATIC)
     .map(({id}) => id);
 }
 
