@@ -46,6 +46,8 @@ export function replaceText(document: OpenDocument, text: string): void {
       endColumn: to.column
     };
     model.pushStackElement();
+    // Listeners hear of it before this function ends, and take all that is not saved for typed.
+    document.savedVersion = model.getVersionId() + 1;
     model.pushEditOperations([], [{range, text: text.slice(start, text.length - end)}], () => null);
     model.pushStackElement();
   }

@@ -165,6 +165,9 @@ it('finds text in all files', async () => {
 
 it('stays with the project that is shown', async () => {
   await editAsText();
+  await loadSmallProject(page, {sprites: [{name: 'Sprite1'}]});
+  await expect.poll(text).toContain('disc');
+  expect(await page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged)).toBe(false);
   await loadSmallProject(page, {sprites: [{name: 'Dog'}]});
   await page.getByRole('treeitem', {name: 'Dog'}).waitFor();
   await page.getByTitle('Dog/main.plinken').first().waitFor();
