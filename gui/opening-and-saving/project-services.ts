@@ -16,7 +16,7 @@ export interface EmbeddedHistory {
 }
 export interface VersionControl {
   repoExists(): Promise<boolean>;
-  /** Whether the user has a history here that is not known to be the open project's. */
+  /** Whether there is a history here that is not known to be the open project's. */
   hasOthersHistory(): Promise<boolean>;
   /** Replaces the repository that the editor keeps. */
   cloneRepo(options: {url: string}): Promise<{fs: FileSystem; dir: string}>;

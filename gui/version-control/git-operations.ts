@@ -66,7 +66,7 @@ export const push = inTurn(remotes.push);
 export const pull = inTurn(remotes.pull);
 export const cloneRepo = inTurn(remotes.cloneRepo);
 
-/** Whether the user has a history here that is not known to be the open project's. */
+/** Whether there is a history here that is not known to be the open project's. */
 export const hasOthersHistory = (): Promise<boolean> => isOthersHistory(repository.getFs().promises);
 export const writeReadme = inTurn(readme.writeReadme);
 export const deleteRepo = inTurn(repository.deleteRepo);

@@ -85,11 +85,15 @@ it.each([
   ['no script twice', dragged, other, 'conflict'],
   ['none that has only got a place', typed, script('when flag at 5,0', 'move 1'), 'conflict'],
   ['variables', '\nvar a = 1 id "a";', '\nvar b = 1 id "b";', '\nvar a = 1 id "a";\nvar b = 1 id "b";'],
-  ['variables in one list', 'var a = 1;\n\nx', 'var b = 1;\n\nx', 'var a = 1;\nvar b = 1;\n\nx'],
   ['no variable twice', '\nvar a = 1 id "a";', '\nvar a = 1 id "b";', 'conflict']
 ])('keeps of scripts and variables %s', (_, ours, theirs, merged) => {
   const base = 'sprite "Cat";\n\nwhen flag at 0,0 {\n  show;\n}\n';
   expect(merge(base + ours, base, base + theirs)).toMatch(merged === 'conflict' ? /^conflict/ : base + merged);
+});
+
+it('puts the first variables of both into one list, as the project does', () => {
+  const text = (...variables: string[]): string => ['sprite "Cat";', ...variables, 'show'].join('\n\n');
+  expect(merge(text('var a = 1;'), text(), text('var b = 1;'))).toBe(text('var a = 1;\nvar b = 1;'));
 });
 
 it('leaves the steps of one script to the user that both have added', () => {

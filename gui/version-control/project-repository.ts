@@ -8,7 +8,7 @@ import {findOwnRepository, getFs, leaveRepository, repoExists} from './history/r
 import {isOwner} from './files/whose-history';
 import type {Author} from './tree-interface';
 import {followSprites} from './project-and-tree';
-import {leaveOthersText} from './unapplied';
+import {leaveOthers} from './unapplied';
 
 export const IMPORT_POLICIES = Object.freeze({
   /** A file without a repository leaves the present one. */
@@ -47,7 +47,7 @@ export async function importRepo({
   // Another one has been opened meanwhile.
   if (!isOpen(project)) return {imported: false, policy, reason: 'absent', projectId};
   await findOwnRepository();
-  await leaveOthersText();
+  await leaveOthers();
   await followSprites(project);
   const archive = await openProjectArchive(input);
   if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};

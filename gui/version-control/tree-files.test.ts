@@ -3,6 +3,7 @@ import type {VM} from '../../vm/virtual-machine';
 import {showConfirm} from '../dialogs/simple-dialogs';
 import {joinText} from '../source-editor/documents';
 import {setOpenText, type OpenText} from '../lib/open-text';
+import {setPageStore} from '../lib/page-store';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
 import {findReadableName} from './readable-names';
@@ -26,6 +27,7 @@ const here = {fs: getFs(), dir: REPO_DIR};
 async function start(project: Texts): Promise<void> {
   await getFs().promises.rm(REPO_DIR, {recursive: true, force: true});
   vm = testVm(project);
+  setPageStore({getState: () => ({scratchGui: {vm, zp: {fileHandle: null}}})} as any);
   await tree.preparePlinkenWorkspace(vm);
 }
 beforeEach(() => {
@@ -151,6 +153,19 @@ it('asks before another project takes the place of text that is saved nowhere', 
     expect.stringContaining('Cat/main.plinken'),
     expect.stringContaining('Cat/main.plinken')
   ]);
+});
+
+it('begins a history for a project that comes after one that was only shown as text', async () => {
+  await start({Cat: 'a\n'});
+  const show = async (number: number, name: string): Promise<string[]> => {
+    Object.assign(vm, {project: {[name]: 'b\n'}, lastLoad: {number, project: number}});
+    await tree.preparePlinkenWorkspace(vm);
+    return git.listFiles({...here, ref: 'HEAD'});
+  };
+  expect(await show(101, 'Dog')).toEqual(['.gitignore', 'Dog/main.plinken']);
+  vm.project.Dog = 'c\n';
+  await operations.commitProject({vm, message: 'by the user'});
+  expect(await show(102, 'Fish')).toEqual(['.gitignore', 'Dog/main.plinken']);
 });
 
 it('knows what people call a file whose path cannot say it', async () => {

@@ -7,7 +7,7 @@ import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/re
 import {FIRST_HEADS} from './files/places';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
-import {changeTree, leaveOthersText} from './unapplied';
+import {changeTree, leaveOthers} from './unapplied';
 
 /** A path into the working tree, but not into what git keeps there. */
 function checkPath(path: unknown): string {
@@ -50,7 +50,7 @@ export async function readHeadFile(path: string): Promise<string | null> {
 }
 
 export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
-  await leaveOthersText();
+  await leaveOthers();
   const isThere = await repoIsReadable();
   // A new one begins with the project.
   await initRepo({vm});

@@ -1,8 +1,9 @@
 import type {FileSystem} from './files/file-system';
-import {UNAPPLIED} from './files/places';
+import {hasOnly} from './files/heads';
+import {FIRST_HEADS, UNAPPLIED} from './files/places';
 import {hasUnappliedText, readUnappliedIn, type Unapplied} from './files/waiting-text';
 import {isOwner, isTreeOfOther} from './files/whose-history';
-import {getFs, git, here, leaveRepository, readBlob, REPO_DIR} from './history/repository';
+import {deleteRepo, getFs, git, here, leaveRepository, readBlob, REPO_DIR, repoExists} from './history/repository';
 import {isEqual} from './text-merge';
 
 export const readUnapplied = (): Promise<Unapplied> => readUnappliedIn(getFs().promises);
@@ -24,11 +25,15 @@ export async function copyProjectSide(): Promise<FileSystem> {
   return copy;
 }
 
-/** Text with errors waits for its project: another one, which has no history here, gets a repository of its own. */
-export async function leaveOthersText(): Promise<void> {
+/**
+ * To be called before the open project is brought into the tree. Text with errors waits for its own project: another one, which
+ * has no history here, gets a repository of its own. So it does where the editor has only begun one by itself.
+ */
+export async function leaveOthers(): Promise<void> {
   const {promises} = getFs();
-  const isOthers = (await isTreeOfOther(promises)) && !(await isOwner(promises));
-  if (isOthers && (await hasUnappliedText(promises))) await leaveRepository();
+  if (!(await repoExists()) || (await isOwner(promises))) return;
+  if ((await isTreeOfOther(promises)) && (await hasUnappliedText(promises))) await leaveRepository();
+  else if (await hasOnly(promises, [FIRST_HEADS])) await deleteRepo();
 }
 
 /** For work that changes files of the tree while the project stays as it is: it gets them when they are applied. */

@@ -1,11 +1,9 @@
 import {holdLock} from '../../../common/hold-lock';
 import {guiLog} from '../../../ui/desktop/gui-log';
-import {isOutsideProject} from '../text-merge';
 import {DatabaseFileStore} from './file-store';
 import {FileSystem} from './file-system';
 import {FIRST_HEADS, REPO_DIR, SAVED_HEADS, TYPED} from './places';
-import {readHeadList, readHeads} from './heads';
-import {hasWaitingText} from './waiting-text';
+import {hasOnly} from './heads';
 import {askWhose, forgetProjects, hasOwner, mayBelong, rateAsOwn} from './whose-history';
 
 const NAME = 'ovelt-git';
@@ -130,23 +128,8 @@ async function takeFree(): Promise<Held> {
 }
 
 /** It holds nothing, or only what a project file has, too, or what the editor has begun by itself for nobody. */
-async function isSpare(files: FileSystem): Promise<boolean> {
-  const paths = await files.listFiles(REPO_DIR);
-  if (!paths.length) return true;
-  const notes = ['pending-merge.json', 'packed-refs'].map(name => `.git/${name}`);
-  if (paths.some(path => notes.includes(path)) || (await hasWaitingText(files))) return false;
-  const lists = [SAVED_HEADS, ...((await hasOwner(files)) ? [] : [FIRST_HEADS])];
-  const kept = await Promise.all(lists.map(list => readHeadList(files, list)));
-  const heads = await readHeads(files);
-  if (!heads.length || !heads.every(head => kept.flat().includes(head))) return false;
-  const times = await Promise.all(lists.filter((_, i) => kept[i].length).map(list => files.stat(list)));
-  const latest = Math.max(...times.map(({mtimeMs}) => mtimeMs));
-  for (const path of paths) {
-    const isOther = path === '.git/config' || (!path.startsWith('.git/') && isOutsideProject(path));
-    if (isOther && (await files.stat(`${REPO_DIR}/${path}`)).mtimeMs > latest) return false;
-  }
-  return true;
-}
+const isSpare = async (files: FileSystem): Promise<boolean> =>
+  hasOnly(files, [SAVED_HEADS, ...((await hasOwner(files)) ? [] : [FIRST_HEADS])]);
 
 /** Null when others have it. */
 async function hold(name: string, options: LockOptions): Promise<Held | null> {

@@ -65,10 +65,6 @@ it('keeps a history to the projects that it belongs to', async () => {
   open('Crab.sb3');
   expect(await isOwnerOrAsk(files)).toBe(false);
   expect(await isOthersHistory(files)).toBe(true);
-  // The first commit comes by itself: nobody has to hear of it.
-  commits = 1;
-  expect(await isOthersHistory(files)).toBe(false);
-  commits = 2;
   expect(await rateAsOwn(files)).toBe(0);
   // The crab is saved over the fish.
   await noteFile(files, file('Fish.sb3'), openProject());

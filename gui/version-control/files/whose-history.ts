@@ -135,9 +135,9 @@ const readCommits = (files: FileSystem, depth: number): Promise<ReadCommitResult
 /** More than the first commit, which the editor makes by itself when a project is written as text. */
 const hasCommits = async (files: FileSystem): Promise<boolean> => (await readCommits(files, 2)).length > 1;
 
-/** Whether the repository has commits of the user, and they are not known to be the open project's. */
+/** Whether there is a history that is not known to be the open project's. */
 export const isOthersHistory = async (files: FileSystem): Promise<boolean> =>
-  (await isOwner(files)) !== true && (await hasCommits(files));
+  (await isOwner(files)) !== true && (await readCommits(files, 1)).length > 0;
 
 /**
  * How much of the open project a database has; 0 for nothing. Of histories the one that was noted last counts most, and one

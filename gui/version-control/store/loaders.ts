@@ -7,6 +7,7 @@ import {readPendingMerge} from '../history/pending-merge';
 import {bringProject} from '../project-and-tree';
 import {getUpstreamBranch, listRemotes, type Remote} from '../remotes/remotes';
 import {getFs, git, here, readCurrentBranch, readHead, REPO_DIR} from '../history/repository';
+import {leaveOthers} from '../unapplied';
 import {change, getState, nothing, type Change, type UpstreamState} from './git-store';
 
 /** What fills the store. Everything here runs under the lock, and takes no turn of its own. */
@@ -159,6 +160,7 @@ export interface RepositoryFacts {
 /** Everything but the history. */
 export async function loadRepository({vm, projectId}: RefreshOptions = {}): Promise<RepositoryFacts> {
   const id = projectId ?? getState().repo.projectId;
+  if (vm) await leaveOthers();
   if (!(await repoIsReadable())) {
     change({...nothing, repo: {...nothing.repo, projectId: projectId ?? null}});
     return {initialized: false, changes: []};
