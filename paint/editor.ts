@@ -112,17 +112,21 @@ export class Editor {
     const {pointer, stack} = this.state.undo;
     return this.status === 'ready' && pointer > -1 && pointer < stack.length - 1;
   };
-  /** Unfinished work becomes a step of its own first. */
   readonly undo = (): void => {
-    this.endGesture();
-    void this.finish();
+    this.#endWork();
     if (this.canUndo()) this.#restore(-1, actions.undo);
   };
   readonly redo = (): void => {
-    this.endGesture();
-    void this.finish();
+    this.#endWork();
     if (this.canRedo()) this.#restore(1, actions.redo);
   };
+
+  /** What is under way becomes a step of its own. */
+  #endWork(): void {
+    this.endGesture();
+    this.dispatch(actions.changeTextEditTarget(null));
+    void this.finish();
+  }
 
   /**
    * For work that lasts longer than a gesture, such as typing: `finish` reports it. It is called before the costume is

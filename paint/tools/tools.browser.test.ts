@@ -299,6 +299,16 @@ test('typing reaches its costume, in steps', async () => {
   expect(left).toContain('drawn');
   expect((await texts()).at(-1)).toBe('drawn abcd');
   expect(await page.evaluate(() => getComputedStyle(document.querySelector('textarea')!).display)).toBe('none');
+  // The keyboard reaches the button for undo while a text is typed.
+  await paint.open();
+  await paint.choose('TEXT', plain);
+  await paint.click([0, 0]);
+  await page.keyboard.type('a');
+  await paint.undo();
+  expect(await paint.drawn()).toEqual([]);
+  await paint.click([0, 40]);
+  await page.keyboard.type('b');
+  expect(await paint.drawn()).toHaveLength(1);
 });
 
 test('bitmap tools change the pixels that they show', async () => {
