@@ -155,7 +155,8 @@ function fromArrayForm(text: string): string {
   }
 }
 
-function validate(project: any, isSprite: boolean): any {
+/** Answers the project, repaired if need be. */
+export function validate(project: any, isSprite: boolean): any {
   const validators = readingValidators()[isSprite ? 'sprite' : 'project'];
   const isValid = (json: any): boolean => {
     const version = validators.sb3(json) ? 3 : validators.sb2(json) ? 2 : null;

@@ -98,6 +98,33 @@ describe('projects', () => {
     expect(progress.mock.calls.flat()).toContain('parsing');
   });
 
+  it('leave alone the blocks of targets that another text of the same project has not changed', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
+    for (const name of ['Cat', 'Dog']) {
+      const [top] = addScript(find(vm, name), [b('motion_movesteps', {STEPS: 5}), b('looks_show')]);
+      find(vm, name).createComment('c', top.id, 'first', 0, 0, 9, 9, false);
+    }
+    const [cat, dog] = ['Cat', 'Dog'].map(name => find(vm, name).blocks);
+    const project = JSON.parse(vm.toJSON());
+    const [, catEntry, dogEntry] = project.targets;
+    catEntry.comments.c.text = 'second';
+    dogEntry.blocks[Object.keys(dogEntry.blocks)[0]].inputs.STEPS[1][1] = '7';
+    const text = JSON.stringify(project.targets);
+    await vm.loadProject(structuredClone(project), {isSameProject: true});
+    expect(JSON.stringify(JSON.parse(vm.toJSON()).targets)).toBe(text);
+    expect([find(vm, 'Cat').blocks === cat, find(vm, 'Dog').blocks === dog]).toEqual([true, false]);
+
+    // Blocks that a project has got which does not load after all come back with the former one.
+    const read = vm.deserializeProject.bind(vm);
+    vm.deserializeProject = async (json, archive) => {
+      await read(json, archive);
+      throw new Error('damaged');
+    };
+    const other = {...project, targets: [project.targets[0], {...catEntry, comments: {}}]};
+    await expect(vm.loadProject(other, {isSameProject: true})).rejects.toThrow('damaged');
+    expect(JSON.stringify(JSON.parse(vm.toJSON()).targets)).toBe(text);
+  });
+
   it('set options for themselves alone, and place their monitors on their own stage', async () => {
     const vm = new VM();
     const {runtime} = vm;

@@ -47,6 +47,8 @@ export interface LoadOptions {
   isSameProject?: boolean;
   /** The files of a project that comes unpacked, by name. */
   files?: Record<string, Uint8Array>;
+  /** The input is a project object that its sender no longer uses. All others are copied. */
+  isHandedOver?: boolean;
   skipGitImport?: boolean;
   /** Of a large project, costumes that nobody sees yet may come later; scripts wait for them. */
   isShownEarly?: boolean;

@@ -119,6 +119,8 @@ export interface ReplaceOptions {
   canSave?: boolean;
   /** What is shown is kept elsewhere, whatever changes it has. */
   isKept?: boolean;
+  /** The page goes on showing what it does: nearly the same comes back. */
+  isQuiet?: boolean;
 }
 
 /**
@@ -129,7 +131,7 @@ export interface ReplaceOptions {
 export async function replaceProject(
   {dispatch, getState}: Store<AppState>,
   find: (open: Open, vm: VM) => Promise<Origin | null>,
-  {safetyTitle, canSave = false, isKept = false}: ReplaceOptions = {}
+  {safetyTitle, canSave = false, isKept = false, isQuiet = false}: ReplaceOptions = {}
 ): Promise<boolean> {
   const {vm, projectState, projectTitle} = getState().scratchGui;
   const mustKeep = !isKept && (hasWorkToLose(getState()) || safetyTitle !== undefined);
@@ -145,7 +147,7 @@ export async function replaceProject(
     return true;
   };
   dispatch(start);
-  dispatch(openLoadingProject());
+  if (!isQuiet) dispatch(openLoadingProject());
   try {
     if (mustKeep) await keepSafe(vm, safetyTitle ?? projectTitle);
     const found = await find(open, vm);

@@ -1,4 +1,4 @@
-import type {CapturedProject} from '../../text-language';
+import type {BuiltProject} from '../../text-language';
 import type {VM} from '../../vm/virtual-machine';
 import {pageStore} from '../lib/page-store';
 import {hasWorkToLose, keepSafe, replaceProject} from '../opening-and-saving/load-project';
@@ -24,24 +24,25 @@ const KEEP_AFTER = 2000;
 export async function loadVersion(
   vm: VM,
   /** A project file, or what would be in it. */
-  project: Uint8Array | CapturedProject,
+  project: Uint8Array | BuiltProject,
   {isOwn = true, label = 'Before git restore', isOther = false, isSameProject = false}: VersionOptions = {}
 ): Promise<void> {
   const store = pageStore()!;
   const isFile = project instanceof Uint8Array;
-  const data = isFile ? project : project.json;
+  const data = isFile ? project : project.project;
   const files = isFile
     ? undefined
     : Object.fromEntries(project.assets.map(({fileName, fileContent}) => [fileName, fileContent]));
+  const form = {files, isHandedOver: !isFile};
   const {fileHandle} = store.getState().scratchGui.zp;
   const vnCanTrustProject = isOwn && vm._vnCanTrustProject;
   const isShown = await replaceProject(
     store,
     async open =>
-      (await open(data, {files, skipGitImport: true, cause: 'version control', isSameProject, vnCanTrustProject}))
+      (await open(data, {...form, skipGitImport: true, cause: 'version control', isSameProject, vnCanTrustProject}))
         ? {file: isOther ? null : fileHandle, isUnsaved: true}
         : null,
-    {safetyTitle: label}
+    {safetyTitle: label, isQuiet: isSameProject}
   );
   if (!isShown) throw new Error('Another project was opened meanwhile');
   const {number} = vm.lastLoad;

@@ -2,7 +2,16 @@ import {emptyRecord, setOwn} from '../../common/empty-record';
 import {vmLog as log} from '../../common/logger';
 import type {BlockField, BlockInput, BlockRecord} from '../../project/records';
 import {getExtensionIdForOpcode} from './extension-id';
-import type {BlockEntries, BlockEntry, FieldArray, InputArray, InputValue, Primitive} from './format';
+import {
+  SPECIAL_VARIABLES,
+  VARIADIC_PREFIXES,
+  type BlockEntries,
+  type BlockEntry,
+  type FieldArray,
+  type InputArray,
+  type InputValue,
+  type Primitive
+} from './format';
 import {expandPrimitive, mayStandAlone, toPrimitive} from './primitives';
 import {toSavable} from './savable';
 import {splitVariadicOperators, writeSpecialOperators} from './special-operators';
@@ -17,22 +26,35 @@ export function serializeBlocks(
   blocks: BlockMap,
   specialOperators = new Set<string>()
 ): [entries: BlockEntries, extensionIds: string[]] {
-  return encodeBlocks(splitVariadicOperators(writeSpecialOperators(blocks, specialOperators)), false);
+  const opcodes = opcodesOf(blocks);
+  const usesAny = (record: object): boolean => Object.keys(record).some(opcode => opcodes.has(opcode));
+  let written = blocks;
+  if (usesAny(SPECIAL_VARIABLES)) written = writeSpecialOperators(written, specialOperators);
+  if (usesAny(VARIADIC_PREFIXES)) written = splitVariadicOperators(written);
+  return [encodeBlocks(written, false), extensionsOf(blocks, opcodes)];
 }
 
 /** Every block as a record of its own under its own id, for those who must find it again by that id. */
 export function serializeWholeBlocks(blocks: BlockMap): [entries: BlockEntries, extensionIds: string[]] {
-  return encodeBlocks(blocks, true);
+  return [encodeBlocks(blocks, true), extensionsOf(blocks)];
 }
 
-function encodeBlocks(blocks: BlockMap, keepWhole: boolean): [BlockEntries, string[]] {
+/** Thousands of blocks share a few of them, so that whatever only depends on the opcode is looked up once. */
+function opcodesOf(blocks: BlockMap): Set<string> {
+  const opcodes = new Set<string>();
+  for (const id in blocks) if (blocks[id]) opcodes.add(blocks[id].opcode);
+  return opcodes;
+}
+
+export const extensionsOf = (blocks: BlockMap, opcodes = opcodesOf(blocks)): string[] => [
+  ...new Set([...opcodes].map(getExtensionIdForOpcode).filter(id => id !== undefined))
+];
+
+function encodeBlocks(blocks: BlockMap, keepWhole: boolean): BlockEntries {
   const entries = new Map<string, BlockEntry | Primitive>();
-  const extensionIds = new Set<string>();
   for (const id of Object.keys(blocks)) {
     const block = blocks[id];
     if (!block) continue;
-    const extensionId = getExtensionIdForOpcode(block.opcode);
-    if (extensionId) extensionIds.add(extensionId);
     // A comment finds its block by the id, which the short form does not keep.
     const primitive = keepWhole || block.comment ? null : toPrimitive(block);
     entries.set(id, primitive ?? encodeBlock(block, keepWhole));
@@ -55,7 +77,7 @@ function encodeBlocks(blocks: BlockMap, keepWhole: boolean): [BlockEntries, stri
     if (!Array.isArray(entry) || mayStandAlone(entry)) result[id] = entry;
     else log.warn(`Found an unexpected top level primitive with block ID: ${id}; deleting it from serialized blocks.`);
   }
-  return [result, [...extensionIds]];
+  return result;
 }
 
 function encodeBlock(block: BlockRecord, keepWhole: boolean): BlockEntry {

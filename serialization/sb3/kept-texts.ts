@@ -1,5 +1,5 @@
 import type {TakeTurns} from '../../common/turns';
-import type {BlockContainer} from '../../project/block-container';
+import type {BlockCaches, BlockContainer} from '../../project/block-container';
 import type {Variable} from '../../project/variable';
 import {serializeBlocks, type BlockMap} from './block-encoding';
 import type {BlockEntries} from './format';
@@ -50,7 +50,7 @@ export interface WrittenScripts {
   specialOperators: Set<string>;
 }
 
-const scripts = new WeakMap<BlockContainer, {trace: Trace; written: WrittenScripts}>();
+const scripts = new WeakMap<BlockContainer, {trace: Trace; written: WrittenScripts; caches: BlockCaches}>();
 
 /**
  * A large project has changed in few of its sprites since it was last written, and comparing takes a tenth of the time.
@@ -60,15 +60,22 @@ export function writeScripts(container: BlockContainer, blocks: BlockMap): Writt
   const kept = scripts.get(container);
   const trace = kept?.trace ?? new Trace();
   noteBlocks(blocks, trace);
-  if (trace.finish() && kept) return kept.written;
+  if (trace.finish() && kept) {
+    kept.caches = container._cache;
+    return kept.written;
+  }
   // Blocks that cannot be written must not pass for the old ones next time.
   scripts.delete(container);
   const specialOperators = new Set<string>();
   const [entries, extensionIds] = serializeBlocks(blocks, specialOperators);
   const written = {entries, text: JSON.stringify(entries), extensionIds, specialOperators};
-  scripts.set(container, {trace, written});
+  scripts.set(container, {trace, written, caches: container._cache});
   return written;
 }
+
+/** Whether it is worth it to write them ahead. What plugins have changed without an edit is seen when they are written. */
+export const haveScriptsChanged = (container: BlockContainer): boolean =>
+  scripts.get(container)?.caches !== container._cache;
 
 /** Everything that files say of blocks. */
 function noteBlocks(blocks: BlockMap, trace: Trace): void {

@@ -24,6 +24,7 @@ import {getExtensionIdForOpcode} from './extension-id';
 import type {TargetEntry} from './format';
 import {mendLinks} from './mend-links';
 import {placeScripts} from './place-scripts';
+import {readyBlocks} from './target-records';
 import {isSpecialVariable, mergeVariadicOperators, readSpecialOperators} from './special-operators';
 
 /** Ids of targets that have the same ones in other copies of the project. All others get new ones. */
@@ -50,14 +51,15 @@ export async function readTarget(
   isSprite: boolean,
   wholeBlocks: boolean
 ): Promise<DrawableTarget> {
-  const sprite = new Sprite(new BlockContainer(runtime), runtime);
+  const ready = readyBlocks.get(entry);
+  const sprite = new Sprite(ready ?? new BlockContainer(runtime), runtime);
   sprite.name = entry.name;
-  const blocks = readBlocks(entry, runtime, wholeBlocks);
+  const blocks = ready?._blocks ?? readBlocks(entry, runtime, wholeBlocks);
   for (const {opcode} of Object.values(blocks)) {
     const id = getExtensionIdForOpcode(opcode);
     if (id) extensions.extensionIDs.add(id);
   }
-  sprite.blocks.createBlocks(Object.values(blocks));
+  if (!ready) sprite.blocks.createBlocks(Object.values(blocks));
   const target = sprite.createClone(entry.isStage ? BACKGROUND_LAYER : SPRITE_LAYER);
   target.id = sharedIds.get(entry) ?? target.id;
   readState(target, entry);

@@ -3,6 +3,7 @@ import {vmLog as log} from '../../common/logger';
 import {createNameGiver} from '../../common/names';
 import {reducedSortOrdering} from '../../common/numbers';
 import type {TakeTurns} from '../../common/turns';
+import type {BlockContainer} from '../../project/block-container';
 import type {BlockFrame} from '../../project/block-frame';
 import type {Comment} from '../../project/comment';
 import type {DrawableTarget} from '../../project/drawable-target';
@@ -10,7 +11,7 @@ import type {BrokenAsset, CostumeRecord, SoundRecord} from '../../project/record
 import {Variable} from '../../project/variable';
 import {BLANK_SVG_ID} from '../../storage/default-ids';
 import {storeCommentText} from './comment-text';
-import {serializeBlocks, serializeWholeBlocks, type BlockMap} from './block-encoding';
+import {extensionsOf, serializeBlocks, serializeWholeBlocks, type BlockMap} from './block-encoding';
 import {
   type BlockEntries,
   type CommentEntry,
@@ -19,7 +20,7 @@ import {
   type SoundEntry,
   type TargetEntry
 } from './format';
-import {prepareList, writeList, writeScripts, type Texts} from './kept-texts';
+import {haveScriptsChanged, prepareList, writeList, writeScripts, type Texts} from './kept-texts';
 import {finite, savableList, toSavable} from './savable';
 
 const COSTUME_FORMATS = ['png', 'svg', 'jpeg', 'jpg', 'bmp', 'gif'];
@@ -93,6 +94,15 @@ export function blankCostume(isStage: boolean): CostumeEntry {
   };
 }
 
+/**
+ * Short as in files, every block as a record of its own under its own id, or none: then `readyBlocks` has them, for
+ * whoever puts the target back in this page.
+ */
+export type BlockForm = 'file' | 'whole' | 'live';
+
+/** Blocks that are there already, of targets whose entries say the same or leave them out. */
+export const readyBlocks = new WeakMap<TargetEntry, BlockContainer>();
+
 /** The ranks of the targets in the drawing order, from the back. */
 export function layerOrders(targets: readonly DrawableTarget[]): number[] {
   return reducedSortOrdering(targets.map(target => target.getLayerOrder() ?? 0));
@@ -106,7 +116,7 @@ export function serializeTarget(
   target: DrawableTarget,
   extensionIds: Set<string>,
   specialOperators: Set<string>,
-  wholeBlocks = false,
+  form: BlockForm = 'file',
   texts: Texts | null = null
 ): TargetEntry {
   const {isStage} = target;
@@ -121,8 +131,9 @@ export function serializeTarget(
       lists[id] = [String(name), texts ? writeList(variable, texts) : savableList(value)];
     else variables[id] = isCloud ? [String(name), toSavable(value), true] : [String(name), toSavable(value)];
   }
-  const [blocks, usedExtensions] = encodeScripts(target, specialOperators, wholeBlocks, texts);
+  const [blocks, usedExtensions] = encodeScripts(target, specialOperators, form, texts);
   for (const id of usedExtensions) extensionIds.add(id);
+  const known = form === 'live' ? target.blocks._blocks : blocks;
 
   const costumes = makeDistinct(target.getCostumes().map(serializeCostume));
   if (!costumes.length) costumes.push(blankCostume(isStage));
@@ -138,7 +149,7 @@ export function serializeTarget(
     lists,
     broadcasts,
     blocks,
-    comments: mapValues(target.comments, comment => serializeComment(comment, blocks)),
+    comments: mapValues(target.comments, comment => serializeComment(comment, known)),
     ...(Object.keys(target.frames ?? {}).length ? {frames: mapValues(target.frames, serializeFrame)} : {}),
     currentCostume: isInRange
       ? Math.floor(currentCostume)
@@ -147,6 +158,7 @@ export function serializeTarget(
     sounds: makeDistinct(target.getSounds().map(serializeSound))
   };
   if (target.volume !== undefined && target.volume !== null) entry.volume = finite(target.volume, 100);
+  if (form === 'live') readyBlocks.set(entry, target.blocks);
   return entry;
 }
 
@@ -179,11 +191,12 @@ function isSet(value: unknown): boolean {
 function encodeScripts(
   target: DrawableTarget,
   specialOperators: Set<string>,
-  wholeBlocks: boolean,
+  form: BlockForm,
   texts: Texts | null
 ): [entries: BlockEntries, extensionIds: string[]] {
+  if (form === 'live') return [emptyRecord(), extensionsOf(target.blocks._blocks)];
   const blocks = withComments(target);
-  if (wholeBlocks) return serializeWholeBlocks(blocks);
+  if (form === 'whole') return serializeWholeBlocks(blocks);
   if (!texts) return serializeBlocks(blocks, specialOperators);
   const written = writeScripts(target.blocks, blocks);
   for (const opcode of written.specialOperators) specialOperators.add(opcode);
@@ -191,9 +204,13 @@ function encodeScripts(
   return [written.entries, written.extensionIds];
 }
 
+/** Whether the entry says of the target's blocks what they are now. */
+export const hasSameBlocks = (target: DrawableTarget, {blocks}: TargetEntry): boolean =>
+  writeScripts(target.blocks, withComments(target)).text === JSON.stringify(blocks);
+
 /** Writes the large parts ahead, which the next text of the project takes over if they are still the same. */
 export async function prepareTarget(target: DrawableTarget, turn: TakeTurns): Promise<void> {
-  writeScripts(target.blocks, withComments(target));
+  if (haveScriptsChanged(target.blocks)) writeScripts(target.blocks, withComments(target));
   await turn();
   for (const variable of Object.values(target.variables)) {
     if (variable.type !== Variable.LIST_TYPE) continue;
@@ -213,10 +230,7 @@ function withComments(target: DrawableTarget): BlockMap {
   return {...blocks, ...Object.fromEntries(aware)};
 }
 
-function serializeComment(
-  {blockId, x, y, width, height, minimized, text}: Comment,
-  blocks: BlockEntries
-): CommentEntry {
+function serializeComment({blockId, x, y, width, height, minimized, text}: Comment, blocks: object): CommentEntry {
   const isAttached = blockId !== null && Object.hasOwn(blocks, blockId);
   const place = (value: number | null): number | null => (isAttached && !isSet(value) ? null : finite(value));
   return {

@@ -17,6 +17,8 @@ export interface SerializeOptions {
   meta?: Partial<ProjectMeta> | null;
   /** Every block as a record of its own under its own id: for whoever must find the same blocks again. */
   wholeBlocks?: boolean;
+  /** The blocks stay what they are, and only this page can read them back. */
+  liveBlocks?: boolean;
   /** Part of the interface of older callers; saving always keeps everything. */
   allowOptimization?: boolean;
 }
@@ -98,7 +100,7 @@ export async function prepareProjectText(runtime: RuntimeInterface): Promise<voi
 
 function serializeProject(
   runtime: RuntimeInterface,
-  {meta, wholeBlocks = false}: SerializeOptions,
+  {meta, wholeBlocks = false, liveBlocks = false}: SerializeOptions,
   texts?: Texts
 ): ProjectEntry {
   const targets = runtime.targets
@@ -107,8 +109,9 @@ function serializeProject(
   const orders = runtime.renderer ? layerOrders(targets) : null;
   const extensionIds = new Set<string>();
   const specialOperators = new Set<string>();
+  const form = liveBlocks ? 'live' : wholeBlocks ? 'whole' : 'file';
   const entries = targets.map((target, i) => {
-    const entry = serializeTarget(target, extensionIds, specialOperators, wholeBlocks, texts);
+    const entry = serializeTarget(target, extensionIds, specialOperators, form, texts);
     if (orders) entry.layerOrder = target.isStage ? 0 : Math.max(1, orders[i]);
     return Object.assign(entry, stateOf(target));
   });
@@ -148,7 +151,7 @@ function serializeSprite(
   const extensionIds = new Set<string>();
   const specialOperators = new Set<string>();
   const entry = Object.assign(
-    serializeTarget(target, extensionIds, specialOperators, wholeBlocks, texts),
+    serializeTarget(target, extensionIds, specialOperators, wholeBlocks ? 'whole' : 'file', texts),
     stateOf(target)
   );
   setStorage(entry, target.extensionStorage, extensionIds);

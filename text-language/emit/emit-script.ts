@@ -125,7 +125,17 @@ class ScriptEmitter {
   }
 
   private add(opcode: string, parent: string | null, more?: Partial<EmittedBlock>): EmittedBlock {
-    const block: EmittedBlock = {id: this.ids.next(), opcode, next: null, parent, inputs: {}, fields: {}, ...more};
+    const block: EmittedBlock = {
+      id: this.ids.next(),
+      opcode,
+      next: null,
+      parent,
+      inputs: {},
+      fields: {},
+      shadow: false,
+      topLevel: false,
+      ...more
+    };
     this.blocks[block.id] = block;
     return block;
   }
@@ -325,7 +335,7 @@ class ScriptEmitter {
     if (!slot) return [3, active, [TEXT, '']];
     if ('menu' in slot) {
       const fields = {[slot.field]: [slot.value] as FieldArray};
-      return [3, active, this.add(slot.menu, owner, {fields, shadow: true, topLevel: false}).id];
+      return [3, active, this.add(slot.menu, owner, {fields, shadow: true}).id];
     }
     if (slot.code !== MESSAGE) return [3, active, [slot.code, slot.value]];
     const [first] = this.messages;
@@ -347,13 +357,13 @@ class ScriptEmitter {
 
   private argument(name: string, isCondition: boolean, parent: string): string {
     const opcode = isCondition ? 'argument_reporter_boolean' : 'argument_reporter_string_number';
-    return this.add(opcode, parent, {fields: {VALUE: [name, null]}, shadow: false, topLevel: false}).id;
+    return this.add(opcode, parent, {fields: {VALUE: [name, null]}}).id;
   }
 
   /** There are no blocks for true and false: a comparison stands for them. */
   private truth(value: boolean, parent: string): string {
     const inputs: Record<string, InputArray> = {OPERAND1: [1, [TEXT, '0']], OPERAND2: [1, [TEXT, value ? '0' : '1']]};
-    return this.add('operator_equals', parent, {inputs, shadow: false, topLevel: false}).id;
+    return this.add('operator_equals', parent, {inputs}).id;
   }
 
   private reporter({value, shadow}: CallValue, owner: string, key: string, slot: AnySlot): InputArray {
@@ -363,7 +373,7 @@ class ScriptEmitter {
     if (call.callee.type === 'opcode' && call.args.length === 1 && choice !== null) {
       const fields = emptyRecord<FieldArray>();
       fields[key] = [choice];
-      return [1, this.add(call.callee.name, owner, {fields, shadow: true, topLevel: false}).id];
+      return [1, this.add(call.callee.name, owner, {fields, shadow: true}).id];
     }
     const block = this.call(call, owner, true);
     if (!shadow) return this.cover(block.id, owner, slot);
@@ -405,8 +415,8 @@ class ScriptEmitter {
 
   definition(definition: ProcDef, comments: readonly CommentDecl[]): EmittedScript {
     const {ident, params, warp, customcolor, global, body} = definition;
-    const top = this.add('procedures_definition', null, {shadow: false, topLevel: true, x: 0, y: 0});
-    const prototype = this.add('procedures_prototype', top.id, {shadow: true, topLevel: false});
+    const top = this.add('procedures_definition', null, {topLevel: true, x: 0, y: 0});
+    const prototype = this.add('procedures_prototype', top.id, {shadow: true});
     top.inputs.custom_block = [1, prototype.id];
     const proccode = definition.proccode ?? defaultProccode(ident, params.length);
     const kinds = parameterKinds(proccode);

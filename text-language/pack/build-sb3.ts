@@ -8,7 +8,7 @@ import {ASSETS_FOLDER} from '../source-tree';
 import {takeTurns, type TakeTurns} from '../../common/turns';
 import {contentId} from './content-id';
 import {inOrderOf} from './apply-rest';
-import type {CapturedProject, ProjectFiles} from '../write/write-tree';
+import type {ProjectFiles} from '../write/write-tree';
 import {packPlinkenTree} from './packer';
 import type {PackProblem} from './problems';
 
@@ -30,15 +30,21 @@ export async function buildSb3FromPlinkenTree(options: BuildOptions): Promise<By
 
 /** The same as loose files by their names. */
 export async function buildProjectFiles(options: BuildOptions): Promise<ProjectFiles> {
-  const {json, assets} = await buildProject(options);
+  const {project, assets} = await buildProject(options);
   return Object.fromEntries([
-    ['project.json', new TextEncoder().encode(json)],
+    ['project.json', new TextEncoder().encode(await writeJson(project, takeTurns()))],
     ...assets.map(({fileName, fileContent}) => [fileName, fileContent])
   ]);
 }
 
+export interface BuiltProject {
+  /** Belongs to whoever gets it. */
+  project: ProjectEntry;
+  assets: Array<{fileName: string; fileContent: Uint8Array}>;
+}
+
 /** The same for loading it at once. */
-export async function buildProject({fs, dir, onProgress, onProblems}: BuildOptions): Promise<CapturedProject> {
+export async function buildProject({fs, dir, onProgress, onProblems}: BuildOptions): Promise<BuiltProject> {
   if (!fs || !dir) throw new Error('Invalid filesystem or directory');
   onProgress?.({phase: 'pack', message: progressText('rebuildingPlinken'), completed: 0, total: 1});
   const {manifest, assets, assetOrder, problems} = await packPlinkenTree({buildDir: dir, fs});
@@ -53,10 +59,7 @@ export async function buildProject({fs, dir, onProgress, onProblems}: BuildOptio
   const files = new Map<string, Uint8Array>();
   for (const {md5ext, data} of custom) files.set(md5ext, data);
   for (const [md5ext, {data}] of assets) files.set(md5ext, data);
-  return {
-    json: await writeJson(manifest, pause),
-    assets: Array.from(files, ([fileName, fileContent]) => ({fileName, fileContent}))
-  };
+  return {project: manifest, assets: Array.from(files, ([fileName, fileContent]) => ({fileName, fileContent}))};
 }
 
 /** Target by target: a whole project would keep the page busy for too long. */

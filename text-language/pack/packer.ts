@@ -84,7 +84,8 @@ export async function packPlinkenTree({
       target.costumes = [blankCostume(target.isStage)];
       target.currentCostume = 0;
     }
-    for (const block of Object.values(target.blocks)) if ('id' in block) delete block.id;
+    // Deleting the member would make each record slow for whoever reads it next.
+    for (const block of Object.values(target.blocks)) if ('id' in block) block.id = undefined;
   }
   return {
     manifest: project,

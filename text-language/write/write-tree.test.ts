@@ -305,8 +305,8 @@ it('makes no folder that Git takes for a repository, and keeps the names', async
   expect([...fs.files.keys()].filter(path => path.startsWith('/home/p/assets/'))).toEqual([
     '/home/p/assets/bare/config'
   ]);
-  const {json} = await buildProject({fs, dir: '/home/p'});
-  expect(JSON.parse(json).customAssets.map(({name}: {name: string}) => name)).toEqual(names);
+  const {project: built} = await buildProject({fs, dir: '/home/p'});
+  expect(built.customAssets!.map(asset => (asset as {name: string}).name)).toEqual(names);
 
   // Nor does a stranger's text bring the user's own Git settings into the project.
   const strange = new MemoryFiles({

@@ -1,6 +1,6 @@
 import {vmLog} from '../../common/logger';
 import type {DrawableTarget} from '../../project/drawable-target';
-import {openProject, type ParsedProject, type ProjectInput} from '../../serialization/parse-project';
+import {openProject, validate, type ParsedProject, type ProjectInput} from '../../serialization/parse-project';
 import type {ReaderResult} from '../../serialization/reader-result';
 import {deserialize as readScratch2} from '../../serialization/sb2/read-project';
 import {serialize, writeProjectText, type SerializeOptions} from '../../serialization/sb3/write-project';
@@ -8,6 +8,7 @@ import type {ArchiveFile, FurtherFile} from '../../serialization/sb3/asset-lists
 import type {CommentEntry, TargetEntry} from '../../serialization/sb3/format';
 import {deserialize as readScratch3} from '../../serialization/sb3/read-project';
 import {sharedIds} from '../../serialization/sb3/read-target';
+import {hasSameBlocks, readyBlocks} from '../../serialization/sb3/target-records';
 import {LaterCostumes} from '../../storage/later-costumes';
 import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
@@ -52,8 +53,10 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   vm.lastLoad = {...(isSameProject ? former : {project: number, projectCause: cause}), number, cause, isRecovered};
   const {answers} = vm.extensionManager;
   const before = runtime.targets.length
-    ? {project: serialize(runtime, null, {wholeBlocks: true}), files: collectFiles(runtime), answers}
+    ? {project: serialize(runtime, null, {liveBlocks: true}), files: collectFiles(runtime), answers}
     : null;
+  // Text changes few sprites at a time, and reading the blocks of all others takes longest.
+  if (isSameProject) findReadyBlocks(runtime.targets, project);
   const editedName = runtime._editingTarget?.getName();
   // Until it is done: nobody edits a project that is being replaced.
   runtime.changeSource = 'load';
@@ -82,6 +85,13 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   }
 }
 
+function findReadyBlocks(running: readonly DrawableTarget[], {targets = []}: {targets?: TargetEntry[]}): void {
+  for (const target of running.filter(({isOriginal}) => isOriginal)) {
+    const entry = targets.find(({isStage, name}) => (target.isStage ? isStage : !isStage && name === target.getName()));
+    if (entry && hasSameBlocks(target, entry)) readyBlocks.set(entry, target.blocks);
+  }
+}
+
 function commentsOfStage({targets = []}: {targets?: TargetEntry[]}): CommentEntry[] {
   return Object.values(targets.find(({isStage}) => isStage)?.comments ?? {});
 }
@@ -107,9 +117,11 @@ async function readInput(
   input: ProjectInput,
   isSprite: boolean,
   report: (stage: string, loaded: number, total: number) => void,
-  {files, mayRecover}: LoadOptions = {}
+  {files, mayRecover, isHandedOver}: LoadOptions = {}
 ): Promise<ParsedProject> {
-  const [project, archive] = await openProject(input, isSprite, report, mayRecover);
+  const [project, archive] = isHandedOver
+    ? [validate(input, isSprite), null]
+    : await openProject(input, isSprite, report, mayRecover);
   if (!files) return [project, archive];
   return [project, filesToArchive(Object.entries(files).map(([fileName, fileContent]) => ({fileName, fileContent})))];
 }

@@ -9,6 +9,7 @@ import {fullSizeMinWidth, type StageDisplaySize, type StageSizeMode} from '../..
 import {hideSplash} from '../../../ui/styles/splash';
 import {useMediaQuery} from '../../../ui/hooks/use-media-query';
 import {useAppSelector, useVm} from '../../reducers/app-state';
+import {isLoadingUpload} from '../../reducers/project-state';
 import {isAnimated, onAnimatedChange} from '../../../ui/windows/window-animations';
 import {SecurityManager} from '../../extensions/security/security-manager';
 import {MenuBar} from '../menu-bar/menu-bar';
@@ -35,6 +36,7 @@ export function EditorGui(props: EditorGuiProps) {
   const {loading, isCreating, enableStageResize, canUseCloud = false, children} = props;
   const vm = useVm();
   const {isPlayerOnly, isFullScreen, isEmbedded} = useAppSelector(state => state.scratchGui.mode);
+  const isReplaced = useAppSelector(({scratchGui}) => isLoadingUpload(scratchGui.projectState.loadingState));
   const areAlertsVisible = useAppSelector(state => state.scratchGui.alerts.visible);
   const isWindowFullScreen = useAppSelector(state => state.scratchGui.zp.isWindowFullScreen);
   const isRtl = useAppSelector(state => state.locales.isRtl);
@@ -62,8 +64,10 @@ export function EditorGui(props: EditorGuiProps) {
         <StageWrapper vm={vm} stageSize="full" isFullScreen={isFullScreen || isEmbedded} loading={loading} />
       ) : (
         <div className={styles['page-wrapper']} dir={isRtl ? 'rtl' : 'ltr'}>
-          {(loading || isCreating) && (
+          {loading || isCreating ? (
             <Loader isFullScreen messageId={isCreating ? 'gui.loader.creating' : 'gui.loader.headline'} />
+          ) : (
+            isReplaced && <div className={styles.cover} />
           )}
           <div className={styles['menu-bar-position']}>
             <MenuBar {...props} />

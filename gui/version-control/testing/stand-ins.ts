@@ -1,7 +1,7 @@
 import type {VM} from '../../../vm/virtual-machine';
 import type {
   buildProject,
-  CapturedProject,
+  BuiltProject,
   buildSb3FromPlinkenTree,
   writeProjectToPlinkenTree
 } from '../../../text-language';
@@ -59,15 +59,16 @@ export const language: Language = {
       // A project writes its text in its own way.
       texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text.replace(/ +$/gm, '');
     }
-    return {json: JSON.stringify(texts), assets: []};
+    return {project: texts as never, assets: []};
   },
-  buildSb3FromPlinkenTree: async options => new TextEncoder().encode((await language.buildProject(options)).json)
+  buildSb3FromPlinkenTree: async options =>
+    new TextEncoder().encode(JSON.stringify((await language.buildProject(options)).project))
 };
 
 /** In place of the editor's way to load a project. */
-export async function loadTexts(vm: VM, {json}: CapturedProject): Promise<void> {
+export async function loadTexts(vm: VM, {project}: BuiltProject): Promise<void> {
   const target = vm as unknown as TestVm;
-  target.project = JSON.parse(json);
+  target.project = project as never;
   const number = target.lastLoad.number + 1;
   target.lastLoad = {number, project: number};
 }
