@@ -111,6 +111,8 @@ export interface Origin {
 /** `loadProject`, unless another project was asked for meanwhile: then it answers false. */
 export type Open = (data: ProjectData, options?: LoadOptions) => Promise<boolean>;
 
+/** In milliseconds: so long nobody wonders why the page does not answer. */
+const QUIET_TIME = 1000;
 let lastReplacement = 0;
 
 export interface ReplaceOptions {
@@ -119,7 +121,7 @@ export interface ReplaceOptions {
   canSave?: boolean;
   /** What is shown is kept elsewhere, whatever changes it has. */
   isKept?: boolean;
-  /** The page goes on showing what it does: nearly the same comes back. */
+  /** Nearly the same comes back: the page goes on showing what it does, unless that takes long. */
   isQuiet?: boolean;
 }
 
@@ -147,7 +149,8 @@ export async function replaceProject(
     return true;
   };
   dispatch(start);
-  if (!isQuiet) dispatch(openLoadingProject());
+  const show = (): unknown => dispatch(openLoadingProject());
+  const showing = isQuiet ? setTimeout(show, QUIET_TIME) : void show();
   try {
     if (mustKeep) await keepSafe(vm, safetyTitle ?? projectTitle);
     const found = await find(open, vm);
@@ -168,6 +171,7 @@ export async function replaceProject(
     dispatch(onLoadedProject('LOADING_VM_FILE_UPLOAD', canSave, false)!);
     throw error;
   } finally {
+    clearTimeout(showing);
     if (turn === lastReplacement) dispatch(closeLoadingProject());
   }
 }
