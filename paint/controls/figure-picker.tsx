@@ -4,7 +4,6 @@ import {FormattedMessage, useIntl} from 'react-intl';
 import {figureCategories, getFigureName} from './figure-names';
 import styles from './figure-picker.module.css';
 import {figureOutlines, type FigureName} from '../drawing/figure-outlines';
-import {paper} from '../graphics';
 import * as actions from '../state/actions';
 import {useEditor, usePaint} from '../view/context';
 import {Dropdown} from '../../ui/controls/dropdown';
@@ -72,14 +71,20 @@ export function FigurePicker() {
 
 function FigureIcon({figure}: {figure: string}) {
   if (!Object.hasOwn(figureOutlines, figure)) return null;
-  const outline = figureOutlines[figure as FigureName];
-  const {center, width, height} = new paper.CompoundPath({pathData: outline, insert: false}).bounds;
-  const size = Math.max(width, height);
   return (
-    <svg width={22} height={22} viewBox={`${center.x - size / 2} ${center.y - size / 2} ${size} ${size}`} aria-hidden>
-      <path d={outline} fill="currentColor" fillRule="evenodd" />
+    <svg width={22} height={22} viewBox="0 0 100 100" aria-hidden>
+      <path key={figure} ref={center} d={figureOutlines[figure as FigureName]} fill="currentColor" fillRule="evenodd" />
     </svg>
   );
+}
+
+/** The graphics library could not measure it: while the editor opens with this tool, there is no drawing. */
+function center(outline: SVGPathElement | null): void {
+  if (!outline) return;
+  const {x, y, width, height} = outline.getBBox();
+  const size = Math.max(width, height);
+  const corner = [x + (width - size) / 2, y + (height - size) / 2];
+  if (size) outline.ownerSVGElement!.setAttribute('viewBox', [...corner, size, size].join(' '));
 }
 
 /** Arrow keys go to the nearest figure on that side. */

@@ -1,6 +1,7 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
+import {isBitmapMode, modes} from '../state/modes';
 import {drivePaint, type Place} from '../testing/driver';
 
 let bench: BrowserBench;
@@ -68,6 +69,16 @@ test('shapes fill the drag', async () => {
   expect(await paint.edits()).toBe(3);
   await paint.choose('RECT', {changeRoundedCornerSize: 0});
 });
+
+test('the editor opens again with the tool that it was left with', async () => {
+  for (const mode of modes) {
+    await paint.open('', isBitmapMode(mode));
+    await paint.choose(mode);
+    await page.evaluate(() => window.bench.hide());
+    await paint.open('', isBitmapMode(mode));
+    expect(await page.evaluate(() => window.bench.state().mode)).toBe(mode);
+  }
+}, 30_000);
 
 test('lines go on at free ends, join and close, and leave others alone when dropped', async () => {
   await paint.open('<path d="M40 180H80" fill="none" stroke="#f00" stroke-width="2"/>'); // -200 0 to -160 0
