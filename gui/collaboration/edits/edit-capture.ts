@@ -359,11 +359,11 @@ export class EditCapture {
     ];
   }
 
-  /** The picture's file has been made, but its costume may be gone by now. */
+  /** The picture's file has been made, but its costume may be gone by now, or have a drawing instead. */
   #sendBitmap(target: DrawableTarget, costume: CostumeRecord): void {
     const index = target.getCostumes().indexOf(costume);
     const {asset, name, md5, rotationCenterX, rotationCenterY, bitmapResolution} = costume;
-    if (index < 0 || !asset) return;
+    if (index < 0 || !asset || asset.dataFormat === 'svg') return;
     const isLarge = asset.data.length * 1.4 > MAX_PICTURE;
     this.#send('costume-update', {
       targetId: target.id,

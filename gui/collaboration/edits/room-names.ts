@@ -88,6 +88,17 @@ export class RoomNames {
     return roomName === null ? payload : {...payload, item: roomName, madeBy: undefined};
   }
 
+  /** The host has refused an own edit. Answers whether somebody has deleted the sprite, costume or sound that it is about. */
+  refuse({payload, clientOpId}: {payload: OpPayloads[OpType]; clientOpId: number}): boolean {
+    const {targetId} = payload as Partial<OfItem>;
+    const target = this.vm.runtime.getTargetById(targetId ?? null);
+    if (!target) return targetId !== undefined;
+    const item = this.#edited.get(clientOpId);
+    if (!item || [...target.getCostumes(), ...target.getSounds()].includes(item)) return false;
+    this.#entries = this.#entries.filter(entry => entry.item !== item);
+    return true;
+  }
+
   /** The place of what an edit from the room is about. */
   find(kind: ItemKind, {targetId, index, item, madeBy}: OfItem): number {
     const items = this.#items(kind, targetId);

@@ -439,11 +439,13 @@ export class ClientSession extends EventEmitter<ClientEvents> {
         return this.#receiveOp(message);
       case 'reject': {
         const {clientOpId, reason = ''} = message.payload;
-        this.pendingOps = this.pendingOps.filter(pending => pending.clientOpId !== clientOpId);
+        const refused = this.pendingOps.find(pending => pending.clientOpId === clientOpId);
+        this.pendingOps = this.pendingOps.filter(pending => pending !== refused);
+        const isGone = refused && this.#options.names?.refuse(refused);
         // The other project is on its way.
         if (reason === OTHER_PROJECT) this.emit('edits-lost');
         // Our copy has it already; the one that may be on its way has not.
-        else if (this.lastAppliedSeq !== null) this.emit('resync-needed', reason);
+        else if (this.lastAppliedSeq !== null && !isGone) this.emit('resync-needed', reason);
         return undefined;
       }
       case 'ctrl':

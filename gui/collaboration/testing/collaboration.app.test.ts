@@ -94,6 +94,8 @@ test('what one builds while the edits of the other pour in is not lost', async (
 });
 
 test('sprites, costumes and sounds', async () => {
+  const countLoads = (): Promise<number> => ben.evaluate(() => window.vm!.lastLoad.number);
+  const loads = await countLoads();
   await ann.evaluate(async () => {
     const vm = window.vm!;
     const {id} = vm.editingTarget!;
@@ -103,6 +105,8 @@ test('sprites, costumes and sounds', async () => {
     vm.renameSprite(vm.editingTarget!.id, 'Cat');
     await vm.duplicateCostume(0);
     vm.renameCostume(1, 'second');
+    // The drawing comes before the file of the bitmap is made.
+    vm.updateBitmap(1, new ImageData(9, 9), 0, 0);
     vm.updateSvg(
       1,
       '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><rect width="20" height="20" fill="red"/></svg>',
@@ -152,6 +156,7 @@ test('sprites, costumes and sounds', async () => {
       .map(({name, sampleCount, rate}) => [name, Math.round(sampleCount! / rate!)])
   );
   expect(heard.at(-1)).toEqual(['minute', 60]);
+  expect(await countLoads()).toBe(loads);
 });
 
 test('two who paint new costumes in one sprite at the same moment each stay in the own one', async () => {

@@ -394,6 +394,23 @@ test('a sprite keeps its name when a member makes one of that name while it is l
   expect(host.vm.runtime.targets.map(target => target.getName())).toEqual(['Stage', 'Cat', 'Dog', 'Cat2', 'Cat3']);
 });
 
+test('sprites and costumes on which one works while another deletes them cost no new copy', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  await complete(host.vm.duplicateCostume(0, host.vm.runtime.targets[2].id));
+  await pass(1000);
+  network.delay = () => 300;
+  const [, cat, dog] = host.vm.runtime.targets.map(({id}) => id);
+  host.vm.deleteSprite(cat);
+  host.vm.deleteCostume(0, dog);
+  member.vm.postSpriteInfo({x: 10}, cat);
+  member.vm.renameCostume(0, 'head', dog);
+  member.vm.updateSvg(0, '<svg xmlns="http://www.w3.org/2000/svg"/>', 0, 0, dog);
+  await pass(5000);
+  expect(difference(host, member)).toEqual([]);
+  expect(member.loads).toEqual([true]);
+});
+
 test('a sprite with very many costumes reaches everybody, with their files', async () => {
   const network = new TestNetwork();
   const [host, member, other] = [await enter(network, true), await enter(network), await enter(network)];

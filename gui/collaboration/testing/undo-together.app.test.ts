@@ -154,6 +154,24 @@ test('a comment that another member writes on a new block comes back with it', a
   expect(await comments()).toEqual(['Why?']);
 });
 
+test('a block that one drops in the moment in which a costume of another arrives is there for both', async () => {
+  await ben.evaluate(() => {
+    const {runtime} = window.vm!;
+    const keep = runtime.keepChangeSource.bind(runtime);
+    runtime.keepChangeSource = () => {
+      const apply = keep();
+      return work => {
+        (window as any).ScratchBlocks.getMainWorkspace().newBlock('looks_cleargraphiceffects').initSvg();
+        runtime.keepChangeSource = keep;
+        return apply(work);
+      };
+    };
+  });
+  await ann.evaluate(() => window.vm!.duplicateCostume(0));
+  await expect.poll(() => scripts(ann)).toContain('looks_cleargraphiceffects');
+  await meet();
+});
+
 test('of two comments that are written on one block at once, one stays there and the other lies free', async () => {
   const id = await build(ann, '<block type="looks_cleargraphiceffects" x="300" y="200"/>');
   await meet();

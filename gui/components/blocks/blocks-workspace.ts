@@ -119,10 +119,12 @@ export class BlocksWorkspace {
     return Gesture.inProgress() || ContextMenu.getMenu() !== null;
   }
 
-  /** Tells the virtual machine at once of every edit that it has not heard of. */
+  /** Tells the virtual machine at once of every edit that it has not heard of: the user's, though others' may be under way. */
   flush(): void {
-    for (const comment of this.workspace.getTopComments() as unknown as CodeComment[]) comment.reportTyping();
-    this.library.deliverEvents();
+    this.vm.withChangeSource('user', () => {
+      for (const comment of this.workspace.getTopComments() as unknown as CodeComment[]) comment.reportTyping();
+      this.library.deliverEvents();
+    });
   }
 
   /** Notes where the user looks, to return there when the target is shown again. */

@@ -52,7 +52,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
   const stops = [
     vm.points.replayScripts.instead((replay, change, targetId) => {
       // What the user has done by now comes first, here as in the room, which has to hear of it.
-      vm.withChangeSource('user', () => area.flush());
+      area.flush();
       replay(change, targetId);
       const isGlobal = 'type' in change && change.type.startsWith('var_');
       if (targetId !== area.shownTarget && !isGlobal) return;
@@ -69,7 +69,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
       timer ??= setTimeout(show);
     }),
     vm.points.updateGlobalProcedure.instead((update, oldCode, mutation) => {
-      vm.withChangeSource('user', () => area.flush());
+      area.flush();
       update(oldCode, mutation);
       if (vm.changeSource !== 'user') library.Xml.forgetSharedSignatures(workspace);
       library.Procedures.setGlobalProcedureMutations(globalProcedureMutations(vm));
