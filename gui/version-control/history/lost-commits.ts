@@ -95,15 +95,20 @@ async function countOnlyIn(heads: string[], others: string[]): Promise<number> {
 }
 
 /** Commits that are nowhere but here. */
-export const countUnsavedCommits = async (): Promise<number> =>
-  countOnlyIn(await localHeads(), [...(await remoteHeads()), ...(await readHeadList(getFs().promises, SAVED_HEADS))]);
+export async function countUnsavedCommits(alsoIn: string[] = []): Promise<number> {
+  const saved = await readHeadList(getFs().promises, SAVED_HEADS);
+  return countOnlyIn(await localHeads(), [...(await remoteHeads()), ...saved, ...alsoIn]);
+}
 
 const countCommitsOnlyOn = async (branch: string): Promise<number> =>
   countOnlyIn(await resolve(`refs/heads/${branch}`), [...(await localHeads(branch)), ...(await remoteHeads())]);
 
-/** To be asked before another repository takes the place of this one. Rejects when the user wants to keep it. */
-export async function askToReplaceHistory(): Promise<void> {
-  const count = await countUnsavedCommits();
+/**
+ * To be asked before another repository takes the place of this one, which has these heads. Rejects when the user wants to keep
+ * it.
+ */
+export async function askToReplaceHistory(next: string[] = []): Promise<void> {
+  const count = await countUnsavedCommits(next);
   if (!count) return;
   const answers = {yes: pageText(messages.yes), no: pageText(messages.no), deletes: true};
   const question = pageText(count === 1 ? messages.one : messages.many, {count});

@@ -93,6 +93,20 @@ it('knows that text in a project file belongs to its project', async () => {
   expect(asked).not.toHaveBeenCalled();
 });
 
+it('asks nothing about commits that are in the file that is opened', async () => {
+  vm.project.Cat = 'newer\n';
+  await commit('by the user');
+  await git.writeWorktreeFile('Cat/main.plinken', 'typed\n');
+  const {files} = (await git.openHistory())!;
+  // The window was killed before it could note that the file is whole.
+  const entries = files.map(
+    ({fileName: name, fileContent}) => ({name, data: fileContent, compression: 'STORE'}) as FileToZip
+  );
+  await git.importRepo({input: await writeZip(entries)});
+  expect(await messages()).toEqual(['by the user', 'Initialize repository']);
+  expect(asked).not.toHaveBeenCalled();
+});
+
 it('asks whose history it is when the user saves, and not when the editor does so by itself', async () => {
   Object.assign(vm.lastLoad, {number: 2, project: 2, projectCause: 'restore point'});
   const project = {number: 2, file: null};
@@ -151,6 +165,10 @@ it('begins anew where a history is damaged, and writes nothing outside of its fo
   expect(await git.importRepo({input: damaged})).toMatchObject({imported: false, reason: 'failed'});
   expect(await git.repoHasHead()).toBe(false);
   await git.initRepo({vm});
+  expect(await messages()).toEqual(['Initialize repository']);
+  // What is here of the same project stays.
+  await save();
+  expect(await git.importRepo({input: damaged})).toMatchObject({reason: 'failed'});
   expect(await messages()).toEqual(['Initialize repository']);
 
   const hostile = await save(files => [

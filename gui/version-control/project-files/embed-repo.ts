@@ -123,6 +123,15 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
 export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<boolean> =>
   Boolean(input) && (await hasEmbeddedFiles(input!));
 
+/** The commits at which the branches of a project file's repository stand. */
+async function readHeadsIn(archive: ZipArchive): Promise<string[]> {
+  const refs = embeddedFiles(archive).filter(({name}) =>
+    /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(name.slice(REPOSITORY.length))
+  );
+  const texts = await Promise.all(refs.map(entry => entry.read().then(toText, () => '')));
+  return texts.join('\n').match(/\b[0-9a-f]{40}\b/g) ?? [];
+}
+
 /**
  * Whether the present repository has all that the one of a project file has, and may have more: nobody has saved the file
  * elsewhere since, or there are commits that are nowhere else.
@@ -135,9 +144,7 @@ export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
     const hasText = files.some(({path}) => `${REPO_DIR}/${path}` === UNAPPLIED);
     if (hasText || !(await countUnsavedCommits())) return false;
   }
-  const refs = files.filter(({path}) => /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(path));
-  const texts = await Promise.all(refs.map(({entry}) => entry.read().then(toText, () => '')));
-  const heads = texts.join('\n').match(/\b[0-9a-f]{40}\b/g) ?? [];
+  const heads = await readHeadsIn(archive);
   const isHere = (oid: string): Promise<boolean> =>
     git.readCommit({...here(), oid}).then(
       () => true,
@@ -154,15 +161,14 @@ export const importRepoFromSb3 = async (input?: ProjectInput | null): Promise<bo
   Boolean(input) && (await importHistory(input!)) !== 'none';
 
 /** "incomplete": some files of earlier versions are missing or damaged; all else is there. */
-export async function importHistory(
-  input: ProjectInput,
-  project = openProject()
-): Promise<'none' | 'whole' | 'incomplete'> {
+type Imported = 'none' | 'whole' | 'incomplete';
+
+export async function importHistory(input: ProjectInput, project = openProject()): Promise<Imported> {
   const archive = await openProjectArchive(input);
   const entries = embeddedFiles(archive);
   if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
   const {promises} = getFs();
-  if (await repoExists()) await askToReplaceHistory();
+  if (await repoExists()) await askToReplaceHistory(await readHeadsIn(archive));
   const files = new Map<string, Uint8Array>();
   let isWhole = true;
   for (const entry of entries) {
@@ -187,22 +193,28 @@ export async function importHistory(
   files.delete(LEFT_OUT);
   if (await repoExists()) await askToLoseText(await findTextMissingIn(files));
 
-  return promises.atomically(async () => {
+  const isOwn = files.size > 0 && (await isOwner(promises, project));
+  const replace = async (): Promise<Imported> => {
     await deleteRepo();
     if (!files.size) return 'none';
     await promises.apply(REPO_DIR, files);
-    if (countRefs(files) > MOST_REFS || !(await repoIsReadable()) || !(await isIndexSound())) {
-      // The project itself is whole, and gets a new history when the user wants one.
-      await deleteRepo();
-      return 'none';
-    }
+    if (countRefs(files) > MOST_REFS || !(await repoIsReadable()) || !(await isIndexSound()))
+      throw new DamagedHistory();
     if (leftOut) await restoreLeftOut(leftOut).catch(error => guiLog.error('Media of the newest commit:', error));
     await rememberSavedHeads(await localHeads());
     await noteHistory(promises, project);
     treeHasCome(project);
     return isWhole ? 'whole' : 'incomplete';
+  };
+  return promises.atomically(replace).catch(async (error): Promise<Imported> => {
+    if (!(error instanceof DamagedHistory)) throw error;
+    // An earlier one of the project is better than none. Without one, it gets a new history when the user wants that.
+    await (isOwn ? noteHistory(promises, project) : deleteRepo());
+    return 'none';
   });
 }
+
+class DamagedHistory extends Error {}
 
 function countRefs(files: ReadonlyMap<string, Uint8Array>): number {
   const packed = files.get('.git/packed-refs');
