@@ -136,6 +136,13 @@ function reportPlaceOf(shadow: Blockly.BlockSvg): void {
   });
 }
 
+class BlockChange extends Events.BlockChange {
+  override run(forward: boolean): void {
+    // Somebody else may have deleted the block since.
+    if (this.getEventWorkspace_().getBlockById(this.blockId!)) super.run(forward);
+  }
+}
+
 /** Coordinates are stored ones. */
 export class BlockMove extends Events.BlockMove implements EditMembers<'move'> {
   declare blockId: string;
@@ -237,6 +244,7 @@ const register = (type: string, eventClass: unknown): void =>
   Blockly.registry.register('event', type, eventClass as any, true);
 register('create', BlockCreate);
 register('delete', BlockDelete);
+register('change', BlockChange);
 register('move', BlockMove);
 register('var_create', VarCreate);
 register('var_delete', VarDelete);

@@ -13,8 +13,9 @@ type Workspace = Blockly.WorkspaceSvg;
 type Block = Blockly.BlockSvg;
 
 /**
- * Shows edits that were made to the records, not here. No listener hears of them, and what the user can undo stays.
- * Scripts that hold a `busy` block are left as they are; the answer is what has to be shown later.
+ * Shows edits that were made to the records, not here. No listener hears of them, and what the user can undo stays. The
+ * variables have to be there already. Scripts that hold a `busy` block are left as they are; the answer is what has to be
+ * shown later.
  */
 export function followEdits(
   workspace: Workspace,
@@ -37,7 +38,7 @@ export function followEdits(
       if (edit.type === 'change') showValue(workspace, edit);
       else if (edit.type === 'move') showPlace(workspace, records, edit);
       else if (edit.type === 'delete') showDeletion(workspace, records, edit.blockId);
-      else repeatEdit(workspace, edit);
+      else if (!edit.type.startsWith('var_')) repeatEdit(workspace, edit);
       // A mutation decides which inputs and fields there are.
       const isOther = edit.type === 'change' && edit.element === 'mutation';
       for (const id of touched) if (isOther || !isAsRecorded(workspace, records, id)) wrong.add(id);

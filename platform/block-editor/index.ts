@@ -292,6 +292,8 @@ export interface CodeWorkspace extends Omit<
   deleteVariableById(id: string): void;
   getVariableUsesById(id: string): CodeBlock[];
   deleteVariableInternal_(variable: CodeVariable, uses?: CodeBlock[]): void;
+  /** Takes a variable away without its blocks, which follow edits of their own. */
+  forgetVariable(id: string): void;
 
   /** Sounds of pressing, joining and deleting blocks. */
   switchSounds(on: boolean): void;

@@ -109,9 +109,17 @@ export class VariableMap extends Blockly.VariableMap {
    * shows another sprite, where no block is left and nobody is told: one by one, 100,000 take half a second.
    */
   override clear(): void {
-    if (this.potentialMap || !Blockly.Events.isEnabled())
-      (this as unknown as {variableMap: Map<string, unknown>}).variableMap.clear();
+    if (this.potentialMap || !Blockly.Events.isEnabled()) this.byType.clear();
     else super.clear();
+  }
+
+  forget(id: string): void {
+    for (const variables of this.byType.values()) variables.delete(id);
+  }
+
+  /** The base library's own list, by id within each type. */
+  private get byType(): Map<string, Map<string, unknown>> {
+    return (this as unknown as {variableMap: Map<string, Map<string, unknown>>}).variableMap;
   }
 
   private freeName(wanted: string, type: string): string {

@@ -120,6 +120,9 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   deleteVariableInternal_(variable) {
     inGroup(() => mapOf(this).deleteVariable(variable));
   },
+  forgetVariable(id) {
+    mapOf(this).forget(id);
+  },
 
   glowStack(id, on) {
     glow(this, id, on, 'script');

@@ -782,6 +782,53 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('show what others do to variables, and to what the user has just covered or deleted', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Crab', {
+      move: block('motion_changexby', null, null, {DX: [3, 'sum', [4, '10']]}),
+      sum: block('operator_add', 'move', null),
+      wait: block('control_wait', null, null, {DURATION: [1, [4, '1']]}, 40, 300)
+    });
+    const replay = async (...edits: object[]): Promise<void> => {
+      await page.evaluate(all => {
+        for (const edit of all) window.vm!.replayScripts(edit as any, window.vm!.editingTarget!.id);
+      }, edits);
+      await settle(page);
+    };
+    const variable = {varId: 'v', varName: 'score', varType: '', isLocal: true, isCloud: false};
+    await replay({type: 'var_create', ...variable});
+    const newScope = {name: 'score', isLocal: false, isCloud: false};
+    await replay({type: 'var_scope', varId: 'v', newScope}, {type: 'var_rename', varId: 'v', newName: 'points'});
+    expect(await difference(page)).toBe('');
+
+    const covered = await page.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      // As when the user drags it there.
+      const [holder, sum] = ['move', 'sum'].map(id => workspace.getBlockById(id));
+      sum.unplug();
+      holder.getInput('DX').connection.connect(sum.outputConnection);
+      workspace.getBlockById('wait').getInputTargetBlock('DURATION').setFieldValue('2', 'NUM');
+      workspace.deleteVariableById('v');
+      window.vm!.toJSON();
+      return window.vm!.editingTarget!.blocks.getBlock('move')!.inputs.DX.shadow!;
+    });
+    await replay({type: 'change', blockId: covered, element: 'field', name: 'NUM', newValue: '60'});
+    expect(await difference(page)).toBe('');
+
+    // Somebody else still uses the variable that was deleted here.
+    const field = {name: 'VARIABLE', id: 'v', value: 'points', variableType: ''};
+    const show = {opcode: 'data_showvariable', inputs: {}, fields: {VARIABLE: field}, next: null, parent: null};
+    await replay({blocks: [{...show, id: 'show', shadow: false, topLevel: true, x: 0, y: 0}], frames: []});
+    await replay({type: 'delete', blockId: 'wait'}, {type: 'var_create', ...variable, varId: 'w', varName: 'other'});
+    await replay({type: 'var_create', ...variable, isLocal: false});
+    await page.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      while (workspace.hasUndoStack()) workspace.undo(false);
+    });
+    await expect.poll(() => difference(page)).toBe('');
+    await page.close();
+  });
+
   it('are copied to the sprite on which they are dropped', async () => {
     const page = await openPage();
     await addSprite(page, 'Crab');

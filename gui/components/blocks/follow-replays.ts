@@ -42,7 +42,7 @@ export function followReplays(area: BlocksWorkspace): Stop {
       waiting = library.Xml.followEdits(workspace, recordsOf(target), edits, typedIn(area));
       // The variables that they brought go with them.
       if (added.length) library.Xml.noteAddition(workspace, [...variables, ...added]);
-      if (edits.some(({type}) => type === 'var_rename')) showNames(area);
+      if (edits.some(edit => edit.type === 'var_rename' || isCovered(edit, target, area))) showNames(area);
       for (const id of area.glowing) workspace.glowStack(id, true);
       if (variables.length || edits.some(edit => changesPalette(edit, target))) area.palette.request();
     }
@@ -131,7 +131,6 @@ function typedIn({library, workspace}: BlocksWorkspace): string | null {
 /** Those that the target sees now. Answers how the new ones were made. */
 function showVariables({vm, library: {Events}, workspace}: BlocksWorkspace, target: DrawableTarget): ScriptEdit[] {
   const added: ScriptEdit[] = [];
-  const map = workspace.getVariableMap();
   const wanted = new Map(
     [vm.runtime.getTargetForStage(), target].flatMap(owner =>
       Object.values(owner?.variables ?? {}).map(variable => [variable.id, {...variable, isLocal: !owner!.isStage}])
@@ -144,14 +143,24 @@ function showVariables({vm, library: {Events}, workspace}: BlocksWorkspace, targ
       if (!shown) {
         workspace.createVariable(name, type, id, isLocal, isCloud);
         added.push({type: 'var_create', varId: id, varName: name, varType: type, isLocal, isCloud});
-      } else if (shown.name !== name) workspace.renameVariableById(id, name);
+      } else if (shown.name !== name || shown.isLocal !== isLocal || shown.isCloud !== isCloud) {
+        workspace.changeVariableScope(id, {name, isLocal, isCloud});
+      }
     }
-    for (const variable of map.getAllVariables()) if (!wanted.has(variable.getId())) map.deleteVariable(variable);
+    const known = workspace
+      .getVariableMap()
+      .getAllVariables()
+      .map(variable => variable.getId());
+    for (const id of known) if (!wanted.has(id)) workspace.forgetVariable(id);
   } finally {
     Events.enable();
   }
   return added;
 }
+
+/** Whether another value was typed below a reporter, which comes back when that one leaves. */
+const isCovered = (edit: ScriptEdit, {blocks}: DrawableTarget, {workspace}: BlocksWorkspace): boolean =>
+  edit.type === 'change' && !!blocks.getBlock(edit.blockId)?.shadow && !workspace.getBlockById(edit.blockId);
 
 /** The palette lists variables and custom blocks. */
 function changesPalette(edit: ScriptEdit, {blocks}: DrawableTarget): boolean {
