@@ -39,8 +39,9 @@ export function followEdits(
       else if (edit.type === 'move') showPlace(workspace, records, edit);
       else if (edit.type === 'delete') showDeletion(workspace, records, edit.blockId);
       else if (!edit.type.startsWith('var_')) repeatEdit(workspace, edit);
-      // A mutation decides which inputs and fields there are.
-      const isOther = edit.type === 'change' && edit.element === 'mutation';
+      // A mutation decides which inputs and fields there are. What was deleted may have come back with another one.
+      const isOther =
+        edit.type === 'change' ? edit.element === 'mutation' : edit.type === 'delete' && !!records.blocks[edit.blockId];
       for (const id of touched) if (isOther || !isAsRecorded(workspace, records, id)) wrong.add(id);
     }
     if (wrong.size) rebuild(workspace, records, wrong);

@@ -787,7 +787,8 @@ describe('scripts', () => {
     await addSprite(page, 'Crab', {
       move: block('motion_changexby', null, null, {DX: [3, 'sum', [4, '10']]}),
       sum: block('operator_add', 'move', null),
-      wait: block('control_wait', null, null, {DURATION: [1, [4, '1']]}, 40, 300)
+      wait: block('control_wait', null, null, {DURATION: [1, [4, '1']]}, 40, 300),
+      join: block('operator_join', null, null, {}, 40, 500)
     });
     const replay = async (...edits: object[]): Promise<void> => {
       await page.evaluate(all => {
@@ -813,6 +814,14 @@ describe('scripts', () => {
       return window.vm!.editingTarget!.blocks.getBlock('move')!.inputs.DX.shadow!;
     });
     await replay({type: 'change', blockId: covered, element: 'field', name: 'NUM', newValue: '60'});
+    expect(await difference(page)).toBe('');
+
+    await page.evaluate(() => {
+      const join = (window as any).ScratchBlocks.getMainWorkspace().getBlockById('join');
+      [...join.getFields()].find(field => 'by' in field).showEditor_();
+    });
+    const former = '<block type="operator_join" id="join" x="40" y="500"/>';
+    await replay({type: 'delete', blockId: 'join'}, {type: 'create', blockId: 'join', ids: ['join'], xml: former});
     expect(await difference(page)).toBe('');
 
     // Somebody else still uses the variable that was deleted here.
