@@ -282,7 +282,9 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
     if (!changesScripts(event)) return undefined;
     const target =
       runtime.getTargetById(targetId ?? null) ??
-      runtime.targets.find(one => one.isOriginal && one.getName() === (event as BlockEvent).targetName);
+      runtime.targets.find(one => one.isOriginal && one.getName() === (event as BlockEvent).targetName) ??
+      // Whoever deleted the sprite has not deleted the variables of all sprites that were made in it.
+      (event.type.startsWith('var_') ? runtime.getTargetForStage() : null);
     if (!target) return undefined;
     const {xml} = event as BlockEvent;
     const known = typeof xml === 'string' ? {...event, xml: useNamesakes(xml, target)} : event;

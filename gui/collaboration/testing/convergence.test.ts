@@ -404,9 +404,11 @@ test('sprites and costumes on which one works while another deletes them cost no
   host.vm.deleteSprite(cat);
   host.vm.deleteCostume(0, dog);
   member.vm.postSpriteInfo({x: 10}, cat);
+  member.vm.blockListener({type: 'var_create', varId: 'v', varName: 'score', varType: '', isLocal: false}, cat);
   member.vm.renameCostume(0, 'head', dog);
   member.vm.updateSvg(0, '<svg xmlns="http://www.w3.org/2000/svg"/>', 0, 0, dog);
   await pass(5000);
+  expect(Object.keys(host.vm.runtime.getTargetForStage()!.variables)).toEqual(['v']);
   expect(difference(host, member)).toEqual([]);
   expect(member.loads).toEqual([true]);
 });
