@@ -99,14 +99,19 @@ describe('projects', () => {
   });
 
   it('leave alone the blocks of targets that another text of the same project has not changed', async () => {
-    const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
+    const vm = await open(
+      {name: 'Stage', variables: {shared: ['score', 0]}},
+      {name: 'Cat', variables: {own: ['score', 0]}},
+      {name: 'Dog'}
+    );
     for (const name of ['Cat', 'Dog']) {
-      const [top] = addScript(find(vm, name), [b('motion_movesteps', {STEPS: 5}), b('looks_show')]);
+      const script = [b('motion_movesteps', {STEPS: 5}), b('data_showvariable', {}, {VARIABLE: ['score', 'own']})];
+      const [top] = addScript(find(vm, name), name === 'Cat' ? script : script.slice(0, 1));
       find(vm, name).createComment('c', top.id, 'first', 0, 0, 9, 9, false);
     }
     const [cat, dog] = ['Cat', 'Dog'].map(name => find(vm, name).blocks);
     const project = JSON.parse(vm.toJSON());
-    const [, catEntry, dogEntry] = project.targets;
+    const [stageEntry, catEntry, dogEntry] = project.targets;
     catEntry.comments.c.text = 'second';
     dogEntry.blocks[Object.keys(dogEntry.blocks)[0]].inputs.STEPS[1][1] = '7';
     const text = JSON.stringify(project.targets);
@@ -114,13 +119,11 @@ describe('projects', () => {
     expect(JSON.stringify(JSON.parse(vm.toJSON()).targets)).toBe(text);
     expect([find(vm, 'Cat').blocks === cat, find(vm, 'Dog').blocks === dog]).toEqual([true, false]);
 
-    // Blocks that a project has got which does not load after all come back with the former one.
-    const read = vm.deserializeProject.bind(vm);
-    vm.deserializeProject = async (json, archive) => {
-      await read(json, archive);
+    // Nothing is left in them of a project that does not load after all, not even of its variables.
+    const other = {...project, targets: [stageEntry, {...catEntry, variables: {}, comments: {}}]};
+    vi.spyOn(vm.runtime, 'resetAllCaches').mockImplementationOnce(() => {
       throw new Error('damaged');
-    };
-    const other = {...project, targets: [project.targets[0], {...catEntry, comments: {}}]};
+    });
     await expect(vm.loadProject(other, {isSameProject: true})).rejects.toThrow('damaged');
     expect(JSON.stringify(JSON.parse(vm.toJSON()).targets)).toBe(text);
   });
@@ -318,6 +321,13 @@ describe('sprites', () => {
     vm.lastLoad = {...vm.lastLoad, number: 2};
     expect((await late).map(({status}) => status)).toEqual(['rejected', 'rejected']);
     expect(names(vm)).toEqual(['Stage', 'Cat']);
+
+    // Nor do scripts get into blocks that its next copy has taken over.
+    const cat = find(vm, 'Cat');
+    const sharing = vm.shareBlocksToTarget(toRecords([b('looks_show')]), cat.id);
+    vm.runtime.disposeTarget(cat);
+    await sharing;
+    expect(cat.blocks.getScripts()).toEqual([]);
   });
 
   it('change their order below the stage', async () => {

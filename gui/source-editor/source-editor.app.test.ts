@@ -99,6 +99,21 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   expect(await sprites()).toEqual(before);
   expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
   await expect.poll(text).toContain('move');
+
+  // The project is read before its text is put together, which takes a while.
+  await page.evaluate(() => {
+    const {points, runtime} = window.vm!;
+    const stop = points.writeProject.after(() => {
+      stop();
+      window.vm!.renameSprite(runtime.targets[2].id, 'Late');
+    });
+  });
+  await addScript('move 20;');
+  await save();
+  await expect.poll(sprites).toEqual({Stage: 1, Sprite1: 2, Late: 3});
+  await status('Project updated');
+  await expect.poll(text).toContain('20');
+  expect(Object.keys(await sprites())).toContain('Late');
 });
 
 it('renames a folder with unsaved text in it, and never over another file', async () => {

@@ -8,7 +8,8 @@ import {openText} from '../lib/open-text';
 import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
 import {openProject, type OpenProject} from '../lib/open-project';
 import {pageStore} from '../lib/page-store';
-import {buildProject, writeProjectToPlinkenTree} from '../../text-language';
+import {watchChanges} from '../opening-and-saving/write-file';
+import {buildProject, writeProjectToPlinkenTree, type BuiltProject} from '../../text-language';
 import type {PackProblem} from '../../text-language/pack/problems';
 import {SOURCE_ENDING} from '../../text-language/source-tree';
 import type {VM} from '../../vm/virtual-machine';
@@ -230,22 +231,11 @@ async function settleText(vm: VM): Promise<ReadFile | null> {
   return project;
 }
 
-async function loadTree(vm: VM): Promise<void> {
-  const project = await settleText(vm);
-  const isOther = project === null;
-  const conflicts = await findConflicts();
-  // The markers themselves would count as further errors.
-  if (conflicts.length) throw new SourceProblems(conflicts);
-  const tree = await getFs().promises.copy(REPO_DIR, '.git');
-  const renewed = isOther ? new Map<string, string>() : await takePresentValues(project);
-  await tree.apply(REPO_DIR, renewed);
-  const problems: PackProblem[] = [];
-  const built = await buildProject({
-    fs: {promises: tree},
-    dir: REPO_DIR,
-    onProblems: found => void problems.push(...found)
-  });
-  if (problems.length) throw new SourceProblems(problems);
+async function loadTree(vm: VM, attempts = 3): Promise<void> {
+  const hasChanged = watchChanges(vm);
+  const {built, renewed, isOther} = await buildTree(vm).finally(hasChanged);
+  // The page was not covered yet. What the user has done to the project since it was read would be lost with it.
+  if (hasChanged() && attempts > 1) return loadTree(vm, attempts - 1);
   // Each save of text makes a restore point. Under a title of their own they push out no others.
   await loadVersion(vm, built, {isOther, isSameProject: !isOther, label: 'Before text was saved'});
   await getFs().promises.apply(REPO_DIR, renewed);
@@ -255,6 +245,33 @@ async function loadTree(vm: VM): Promise<void> {
   // No file has the project as it is now. Its load itself is over only with the page's next task.
   await new Promise(resolve => setTimeout(resolve));
   vm.runtime.emitProjectChanged();
+  return undefined;
+}
+
+interface BuiltTree {
+  built: BuiltProject;
+  /** Typed text in which the project has changed values by itself. */
+  renewed: ReadonlyMap<string, string>;
+  /** It is of another project than the running one. */
+  isOther: boolean;
+}
+
+async function buildTree(vm: VM): Promise<BuiltTree> {
+  const project = await settleText(vm);
+  const conflicts = await findConflicts();
+  // The markers themselves would count as further errors.
+  if (conflicts.length) throw new SourceProblems(conflicts);
+  const tree = await getFs().promises.copy(REPO_DIR, '.git');
+  const renewed = project ? await takePresentValues(project) : new Map<string, string>();
+  await tree.apply(REPO_DIR, renewed);
+  const problems: PackProblem[] = [];
+  const built = await buildProject({
+    fs: {promises: tree},
+    dir: REPO_DIR,
+    onProblems: found => void problems.push(...found)
+  });
+  if (problems.length) throw new SourceProblems(problems);
+  return {built, renewed, isOther: project === null};
 }
 
 /**

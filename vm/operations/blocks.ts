@@ -67,7 +67,8 @@ export async function shareBlocks(
   await vm.points.loadExtensions.run({extensionIDs: extensionIds, extensionURLs}, source ? 'own blocks' : 'addition');
   let placed: PlacedBlocks | null = null;
   apply(() => {
-    placed = placeBlocks(vm, travelling, target, source);
+    // The project may have been loaded anew, and its next copy may have the same blocks but no place for the rest.
+    if (runtime.getTargetById(targetId) === target) placed = placeBlocks(vm, travelling, target, source);
   });
   return placed;
 }

@@ -85,12 +85,20 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   }
 }
 
+/** Blocks that miss a variable get another one. Those keep out of it: they come back if the project does not load. */
 function findReadyBlocks(running: readonly DrawableTarget[], {targets = []}: {targets?: TargetEntry[]}): void {
+  const stage = targets.find(({isStage}) => isStage);
   for (const target of running.filter(({isOriginal}) => isOriginal)) {
-    const entry = targets.find(({isStage, name}) => (target.isStage ? isStage : !isStage && name === target.getName()));
-    if (entry && hasSameBlocks(target, entry)) readyBlocks.set(entry, target.blocks);
+    const entry = target.isStage ? stage : targets.find(({isStage, name}) => !isStage && name === target.getName());
+    if (!entry || !hasSameBlocks(target, entry)) continue;
+    const known = {...namesIn(stage), ...namesIn(entry)};
+    const used = Object.keys(target.blocks.getAllVariableAndListReferences(null, true));
+    if (used.every(id => Object.hasOwn(known, id))) readyBlocks.set(entry, target.blocks);
   }
 }
+
+/** Its variables, lists and messages by their ids. */
+const namesIn = (entry?: TargetEntry): object => ({...entry?.variables, ...entry?.lists, ...entry?.broadcasts});
 
 function commentsOfStage({targets = []}: {targets?: TargetEntry[]}): CommentEntry[] {
   return Object.values(targets.find(({isStage}) => isStage)?.comments ?? {});

@@ -18,6 +18,7 @@ export const testVm = (project: Texts): TestVm & VM =>
     project,
     lastLoad: {number: 1, project: 1},
     runtime: {targets: [], emitProjectChanged() {}},
+    listen: () => () => {},
     captureProject(this: TestVm) {
       return {json: JSON.stringify(this.project), assets: []};
     }
