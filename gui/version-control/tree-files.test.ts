@@ -222,6 +222,24 @@ it('asks before a commit that is on no branch is left behind', async () => {
   expect(askedAndAnswered).toHaveBeenCalledTimes(1);
 });
 
+it('leaves committed text as it was written when another version comes', async () => {
+  await start({Cat: 'a\n'});
+  await tree.writeWorktreeFile('Cat/main.plinken', 'typed  \n');
+  await operations.commitProject({vm, message: 'typed'});
+  await tree.applyPlinkenWorkspace(vm);
+  for (const ref of ['idea', 'main']) {
+    if (ref === 'idea') await operations.createBranch({ref});
+    const oid = await git.resolveRef({...here, ref});
+    await operations.checkoutCommitAndRestore({vm, oid});
+    await operations.checkoutBranchAndRestore({vm, ref});
+    expect(vm.project).toEqual({Cat: 'typed\n'});
+    expect(await operations.getRepoChanges(vm)).toEqual([]);
+  }
+  vm.project.Cat = 'dragged\n';
+  expect(await operations.getRepoChanges(vm)).toMatchObject([{filepath: 'Cat/main.plinken'}]);
+  expect(await read('Cat/main.plinken')).toBe('dragged\n');
+});
+
 it('settles a merge in the working tree', async () => {
   await start({Cat: 'a\nb\nc\n', Dog: 'x\n', 'Cat/assets/hat.png': '1'});
   await operations.createBranch({ref: 'idea'});
@@ -338,6 +356,14 @@ it('merges sprites that one has renamed or deleted, and the other one has change
     await operations.restoreProjectFromCurrentRef(vm);
     expect(vm.project).toEqual(cat('Tom', folder, 'move\n'));
   }
+  // Both have given it another name.
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  vm.project = cat('Kitty', 'Kitty', 'move\n');
+  await operations.commitProject({vm, message: 'Kitty'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  await operations.startEditorMerge({ours: 'main', theirs: 'idea'});
+  await operations.restoreProjectFromCurrentRef(vm);
+  expect(vm.project).toEqual(cat('Tom', 'Tom', 'move\n'));
 });
 
 it('merges what two have drawn, recorded and put on the stage', async () => {

@@ -33,15 +33,17 @@ async function readSprites(folders: Folders, all: Folders[]): Promise<Sprites> {
 
 const namesIn = (sprites: Sprites): Set<string> => new Set(Array.from(sprites.values(), ({name}) => name));
 
-/** What one side calls sprites that the other one has under their former names: it shows by their costumes and sounds. */
-function findRenamed(former: Sprites, side: Sprites, other: Sprites): Array<[before: string, now: string]> {
-  const [formerNames, names, otherNames] = [former, side, other].map(namesIn);
-  const gone = [...former.values()].filter(({name}) => !names.has(name) && otherNames.has(name));
-  const added = [...side.values()].filter(({name}) => !formerNames.has(name) && !otherNames.has(name));
-  return gone.flatMap(({name, media}) => {
-    const [before, now] = [gone, added].map(sprites => sprites.filter(sprite => sprite.media === media));
-    return before.length === 1 && now.length === 1 ? [[name, now[0].name]] : [];
-  });
+/** By their former names, what one side calls the sprites that it has renamed: their costumes and sounds tell which they are. */
+function findRenamed(former: Sprites, side: Sprites): Map<string, string> {
+  const [formerNames, names] = [former, side].map(namesIn);
+  const gone = [...former.values()].filter(({name}) => !names.has(name));
+  const added = [...side.values()].filter(({name}) => !formerNames.has(name));
+  return new Map(
+    gone.flatMap(({name, media}) => {
+      const [before, now] = [gone, added].map(sprites => sprites.filter(sprite => sprite.media === media));
+      return before.length === 1 && now.length === 1 ? [[name, now[0].name]] : [];
+    })
+  );
 }
 
 /**
@@ -58,11 +60,16 @@ export async function alignSprites(
   const [our, their, former = new Map<string, Sprite>()] = await Promise.all(
     trees.map(tree => readSprites(tree, trees))
   );
-  const [theirNames, formerNames] = [their, former].map(namesIn);
+  const [ourNames, theirNames, formerNames] = [our, their, former].map(namesIn);
   const taken = new Set(trees.flatMap(tree => [...tree.keys()]).map(folder => folder.toLowerCase()));
   const places = new Map(Array.from(our, ([folder, {name}]) => [name, folder]));
-  for (const [before, now] of findRenamed(former, our, their)) places.set(before, places.get(now)!);
-  for (const [before, now] of findRenamed(former, their, our)) places.set(now, places.get(before)!);
+  const renamed = [our, their].map(side => findRenamed(former, side));
+  for (const before of formerNames) {
+    const [ourName, theirName] = renamed.map(names => names.get(before) ?? before);
+    const isInBoth = ourNames.has(ourName) && theirNames.has(theirName);
+    const isClear = ourName === theirName || !(ourNames.has(theirName) || theirNames.has(ourName));
+    if (isInBoth && isClear) for (const name of [before, theirName]) places.set(name, places.get(ourName)!);
+  }
   for (const [folder, {name}] of [...their, ...former]) {
     if (places.has(name)) continue;
     const ourName = our.get(folder)?.name;

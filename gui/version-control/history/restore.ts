@@ -5,7 +5,7 @@ import {failed} from '../errors/given-up';
 import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
-import {askToReplaceProject, askToReplaceText, projectOfTree, treeIsShown} from '../project-and-tree';
+import {askToReplaceProject, askToReplaceText, noteProjectSide, projectOfTree, treeIsShown} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
@@ -42,8 +42,10 @@ export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOpti
       ? await promises.readFile(`${REPO_DIR}/${OLD_FORM}`)
       : await buildProject({fs: getFs(), dir: REPO_DIR});
     await loadVersion(vm, project, options);
+    const keepText = noteProjectSide(vm);
     treeIsShown(vm);
-    await keepUnapplied(new Map());
+    // Text that people have written would seem to be changed at once.
+    await (isOld ? keepUnapplied(new Map()) : keepText());
     await noteHistory(promises, projectOfTree());
   } catch (error) {
     failed('Failed to restore project')(error);
