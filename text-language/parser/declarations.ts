@@ -1,5 +1,5 @@
 import {plainComment} from './records';
-import {parseNumberLiteral, parseStringLiteral, readJSONValue} from './literals';
+import {parseFiniteNumber, parseNumberLiteral, parseStringLiteral, readJSONValue} from './literals';
 import {parseOptions} from './options';
 import {ParseError} from './parse-error';
 import type {SourceParser} from './source-parser';
@@ -162,7 +162,7 @@ function parseWatch(source: SourceParser): WatchDecl {
 function parseSize(source: SourceParser): {width: number; height: number} {
   const width = source.parseNumber();
   source.expectChar('x');
-  return {width, height: parseNumberLiteral(source).value};
+  return {width, height: parseFiniteNumber(source)};
 }
 
 function parseComment(source: SourceParser): CommentDecl {

@@ -16,6 +16,12 @@ export function parseNumberLiteral(source: SourceParser): NumberValue {
   return {type: 'number', value: Number(raw), raw};
 }
 
+/** Of a place, a size or the like: projects have no infinite ones. */
+export function parseFiniteNumber(source: SourceParser): number {
+  const {value, raw} = parseNumberLiteral(source);
+  return Number.isFinite(value) ? value : source.fail(`${raw} is too large a number`);
+}
+
 /** What these letters mean behind a backslash. Other characters mean themselves there. */
 export const ESCAPES: Record<string, string> = {n: '\n', t: '\t', r: '\r'};
 /** What a string consists of, up to its end, a line break or an escape. */

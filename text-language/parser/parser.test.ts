@@ -289,6 +289,7 @@ describe('Errors', () => {
     ['sound "pop"', "a sound declaration needs 'file' after its name"],
     ['cloud hi = []', 'cloud lists do not exist in Scratch - only cloud variables'],
     ['var x = abc', "expected a number but found 'a'"],
+    ['script at 1e999,0 { show }', '1e999 is too large a number'],
     ['watch var "a" size 100x 50', "expected a number but found ' '"],
     ['say (x ?? "hi")', "expected ')' but found '?'"],
     ['say f(MESSAGE: -x)', "expected a number but found 'x'"],

@@ -1,5 +1,5 @@
 import {statementEnd} from './bracket-check';
-import {parseNumberLiteral, parseStringLiteral} from './literals';
+import {parseFiniteNumber, parseStringLiteral} from './literals';
 import {ParseError} from './parse-error';
 import {plainComment} from './records';
 import type {Statement, SyntaxProblem} from './syntax';
@@ -214,7 +214,7 @@ export class SourceParser {
 
   parseNumber(): number {
     this.skipWS();
-    return parseNumberLiteral(this).value;
+    return parseFiniteNumber(this);
   }
 
   /** Two numbers with or without a comma. */

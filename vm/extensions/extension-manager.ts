@@ -43,7 +43,7 @@ export interface FailedExtension {
 /** The policy, or the user whom it asks, does not want the extension. */
 export class PermissionDenied extends Error {}
 /** What needs the extensions. For blocks that the project has already, the user's answers about it still hold. */
-export type Content = 'project' | 'former project' | 'addition' | 'own blocks';
+export type Content = 'project' | 'same project' | 'former project' | 'addition' | 'own blocks';
 
 /** The extensions of the project: built-in ones, scripts that run in the page, and scripts in a sandbox. */
 export class ExtensionManager {
@@ -209,8 +209,8 @@ export class ExtensionManager {
     content: Content = 'addition'
   ): Promise<FailedExtension[]> {
     const gallery = galleryExtensionURLs(this.gallerySite);
-    const isProject = content === 'project' || content === 'former project';
-    const isOwn = content === 'former project' || content === 'own blocks';
+    const isProject = content.endsWith('project');
+    const isOwn = !['project', 'addition'].includes(content);
     const failed: FailedExtension[] = [];
     const wanted = [...ids].map(id => {
       const isBuiltin = this.isBuiltinExtension(id);

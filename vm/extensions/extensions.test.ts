@@ -70,6 +70,25 @@ it("runs scripts of a project's own in the page only when the user says so, each
   expect(await load(['patching'], new Map(), 'project')).toEqual([[question], [], true]);
 });
 
+it('asks about an extension once in a project, whatever becomes of its text, but about scripts in blocks each time', async () => {
+  const vm = new VM();
+  const asked: string[] = [];
+  vm.extensionManager.securityManager.canLoadExtensionFromProject = url => {
+    asked.push(url);
+    return false;
+  };
+  const blocks = {script: {opcode: 'patching_jscommand'}, other: {opcode: 'x_do'}};
+  const stage = {isStage: true, name: 'Stage', costumes: [], sounds: [], variables: {}, blocks};
+  const url = 'https://example.org/x.js';
+  const project = {targets: [stage], extensions: ['x'], extensionURLs: {x: url}, meta: {semver: '3.0.0'}};
+  const load = async (isSameProject: boolean): Promise<string[]> => {
+    await vm.loadProject(project, {isSameProject});
+    return asked.splice(0).toSorted();
+  };
+  const both = ['builtin:patching', url];
+  expect([await load(false), await load(true), await load(false)]).toEqual([both, ['builtin:patching'], both]);
+});
+
 it('while others edit the project, scripts in blocks wait until the user has allowed theirs', async () => {
   const vm = new VM();
   const {targets} = createSmallProject([{name: 'Stage'}, {name: 'A'}], vm.runtime);

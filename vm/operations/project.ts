@@ -12,6 +12,7 @@ import {hasSameBlocks, readyBlocks} from '../../serialization/sb3/target-records
 import {LaterCostumes} from '../../storage/later-costumes';
 import type {ZipArchive} from '../../storage/zip-archive';
 import {changeProjectOptions} from '../engine/project-options';
+import {runsCodeOfBlocks} from '../extensions/code-of-blocks';
 import type {Content, FailedExtension} from '../extensions/extension-manager';
 import type {LoadOptions, VM} from '../virtual-machine';
 import {joinCalls} from './blocks';
@@ -63,13 +64,15 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   try {
     report('building', 0, 0);
     clear(vm);
-    vm.extensionManager.answers = new Map();
+    // Scripts that text has brought along are asked about, but not an extension of the project at each save of its text.
+    const known = isSameProject ? [...answers].filter(([address]) => !runsCodeOfBlocks(address)) : [];
+    vm.extensionManager.answers = new Map(known);
     const putOptionsBack = changeProjectOptions(runtime, commentsOfStage(project));
     runtime.laterCostumes = options.isShownEarly ? new LaterCostumes() : null;
     try {
       const result = await vm.deserializeProject(project, archive);
       report('installing', 0, 0);
-      await installProject(vm, result, 'project');
+      await installProject(vm, result, isSameProject ? 'same project' : 'project');
     } catch (error) {
       runtime.laterCostumes = null;
       putOptionsBack();

@@ -129,7 +129,7 @@ export function useMissingBlocks(): void {
 function followExtensionProblems({points}: VM, tell: (failed: FailedExtension[]) => string[]): () => void {
   let shown: string[] = [];
   return points.loadExtensions.after((failed, _extensions, content) => {
-    if (content === 'project') for (const id of shown.splice(0)) NotificationSystem.dismiss(id);
+    if (content.endsWith('project')) for (const id of shown.splice(0)) NotificationSystem.dismiss(id);
     if (failed.length) shown = [...shown, ...tell(failed)];
   });
 }
