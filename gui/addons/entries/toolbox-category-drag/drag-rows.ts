@@ -57,6 +57,8 @@ function carry(
   copy.dataset.dragger = 'true';
   copy.style.width = `${width}px`;
   const rows = [...list.querySelectorAll<HTMLElement>('.blocklyTreeRow')];
+  // In two columns a row that makes way would cover another one.
+  const isOneColumn = rows.every(one => one.offsetLeft === row.offsetLeft);
   const {signal, abort} = makeController();
   let target: HTMLElement | undefined;
 
@@ -70,7 +72,7 @@ function carry(
       const [x, y] = middleOf(one.getBoundingClientRect());
       return one !== row && y > clientY && Math.abs(x - clientX) < REACH;
     });
-    if (!target) return;
+    if (!target || !isOneColumn) return;
     for (let one: Element | null = target; one && one !== row; one = one.nextElementSibling) {
       (one as HTMLElement).style.translate = `0 ${height}px`;
     }
