@@ -91,6 +91,12 @@ it.each([
   expect(merge(base + ours, base, base + theirs)).toMatch(merged === 'conflict' ? /^conflict/ : base + merged);
 });
 
+it('keeps new scripts of both also where a text ends without an empty line', () => {
+  const former = `show;\n${script('when flag at 0,0', 'a')}\n`;
+  const ours = `show;\n${script('when flag', 'a')}${typed}`;
+  expect(merge(ours, former, former + dragged)).toBe(`${ours}\n${dragged}`);
+});
+
 it('puts the first variables of both into one list, as the project does', () => {
   const text = (...variables: string[]): string => ['sprite "Cat";', ...variables, 'show'].join('\n\n');
   expect(merge(text('var a = 1;'), text(), text('var b = 1;'))).toBe(text('var a = 1;\nvar b = 1;'));

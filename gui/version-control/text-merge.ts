@@ -22,7 +22,8 @@ export function mergeText(
   const lines = diff3Merge(split(ours), split(base), split(theirs)).flatMap(({ok, conflict}) => {
     if (ok) return ok;
     const {a, o, b} = conflict!;
-    const joined = o.length ? null : joinAdded?.(a, b);
+    // A text that ends without an empty line has lost one.
+    const joined = o.some(Boolean) ? null : joinAdded?.(a, b);
     if (joined) return joined;
     hasConflict = true;
     return [`<<<<<<< ${labels.ours}`, ...a, '=======', ...b, `>>>>>>> ${labels.theirs}`];
