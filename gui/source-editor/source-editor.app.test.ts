@@ -116,6 +116,29 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   expect(Object.keys(await sprites())).toContain('Late');
 });
 
+it('keeps lines apart that are typed on while the former ones are saved', async () => {
+  await editAsText();
+  await page.evaluate(() => window.vm!.duplicateCostume(0));
+  // The menu looks for changes, which brings the costume into the text.
+  await press('File');
+  await page.waitForTimeout(500);
+  await page.keyboard.press('Escape');
+  await page.locator('.view-lines').click();
+  await addScript('move 10;');
+  await save();
+  await addScript('move 20;');
+  await status('Project updated');
+  await save();
+  const moves = (): Promise<number> =>
+    page.evaluate(
+      () =>
+        Object.values(window.vm!.runtime.targets[1].blocks._blocks).filter(({opcode}) => opcode === 'motion_movesteps')
+          .length
+    );
+  await expect.poll(moves).toBe(2);
+  expect(await text()).not.toContain('<<<');
+});
+
 it('renames a folder with unsaved text in it, and never over another file', async () => {
   await editAsText();
   await addScript('move 10;');

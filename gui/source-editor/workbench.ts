@@ -375,15 +375,17 @@ export class Workbench {
     const text = document.model.getValue();
     const version = document.model.getAlternativeVersionId();
     return this.#enqueue(async () => {
+      // Its sprite may have been renamed while this has waited.
+      const place = [...this.documents].find(([, each]) => each === document)?.[0] ?? path;
       try {
-        await this.#write(path, document, {text, version}, tree);
+        await this.#write(place, document, {text, version}, tree);
       } catch (error) {
         this.update({error: errorText(error)});
         this.say(messages.saveFailed);
         return false;
       }
       this.update({error: null});
-      this.say(messages.saved, {filepath: path});
+      this.say(messages.saved, {filepath: place});
       return apply ? this.#apply() : true;
     });
   }
@@ -412,7 +414,7 @@ export class Workbench {
     this.#isApplied = false;
     const isStill = document.model.getAlternativeVersionId() === version;
     if (isStill) replaceText(document, joined);
-    else if (joined === text) Object.assign(document, {base: text, savedVersion: version});
+    else Object.assign(document, {base: text, savedVersion: joined === text ? version : NEVER});
     this.#noticeChanges();
     // At once: the note would be joined with what is saved now, should the project hang as soon as it runs.
     this.#keepTyped();
