@@ -49,6 +49,23 @@ async function editAsText(page: Page): Promise<number> {
   });
 }
 
+/** In the page itself: asking it from outside takes a part of the time. */
+async function timeSave(page: Page): Promise<number> {
+  const saved = await page.evaluateHandle(() => {
+    const status = document.querySelector('footer > [role="status"]')!;
+    let pressed = 0;
+    addEventListener('keydown', ({timeStamp}) => void (pressed = timeStamp), true);
+    const time = new Promise<number>(resolve => {
+      new MutationObserver(() => {
+        if (status.textContent === 'Project updated') resolve(performance.now() - pressed);
+      }).observe(status, {subtree: true, childList: true, characterData: true});
+    });
+    return {time};
+  });
+  await page.keyboard.press('Control+S');
+  return saved.evaluate(({time}) => time);
+}
+
 const lastFigures = async (): Promise<Figures> => {
   const built = await startBuiltPage();
   try {
@@ -61,16 +78,11 @@ const lastFigures = async (): Promise<Figures> => {
     const first = await editAsText(page);
     const saves: number[] = [];
     for (let i = 0; i < 5; i++) {
-      // Nobody types faster: what follows a save is over by then.
-      await page.waitForTimeout(2000);
+      // Nobody types faster: what follows a save is over by then, its restore point too.
+      await page.waitForTimeout(3000);
       await page.keyboard.press('Control+End');
       await page.keyboard.type(`\nwhen flag {\nmove ${i};`);
-      saves.push(
-        await time(async () => {
-          await page.keyboard.press('Control+S');
-          await status(page, 'Project updated');
-        })
-      );
+      saves.push(await timeSave(page));
     }
     await page.getByRole('button', {name: 'Back to blocks'}).click();
     const again = await editAsText(page);

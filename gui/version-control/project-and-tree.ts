@@ -243,8 +243,7 @@ async function loadTree(vm: VM, attempts = 3): Promise<void> {
   keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));
   treeIsShown(vm);
   // No file has the project as it is now. Its load itself is over only with the page's next task.
-  await new Promise(resolve => setTimeout(resolve));
-  vm.runtime.emitProjectChanged();
+  setTimeout(() => vm.runtime.emitProjectChanged());
   return undefined;
 }
 

@@ -18,9 +18,8 @@ import {Sprite} from '../../project/sprite';
 import {Variable} from '../../project/variable';
 import {addMissingInputs} from '../prototype-inputs';
 import type {ProjectExtensions} from '../reader-result';
-import {deserializeBlocks} from './block-encoding';
+import {deserializeBlocks, extensionsOf} from './block-encoding';
 import {readCommentText} from './comment-text';
-import {getExtensionIdForOpcode} from './extension-id';
 import type {TargetEntry} from './format';
 import {mendLinks} from './mend-links';
 import {placeScripts} from './place-scripts';
@@ -55,10 +54,7 @@ export async function readTarget(
   const sprite = new Sprite(ready ?? new BlockContainer(runtime), runtime);
   sprite.name = entry.name;
   const blocks = ready?._blocks ?? readBlocks(entry, runtime, wholeBlocks);
-  for (const {opcode} of Object.values(blocks)) {
-    const id = getExtensionIdForOpcode(opcode);
-    if (id) extensions.extensionIDs.add(id);
-  }
+  for (const id of extensionsOf(blocks)) extensions.extensionIDs.add(id);
   if (!ready) sprite.blocks.createBlocks(Object.values(blocks));
   const target = sprite.createClone(entry.isStage ? BACKGROUND_LAYER : SPRITE_LAYER);
   target.id = sharedIds.get(entry) ?? target.id;
