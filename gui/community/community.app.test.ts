@@ -71,6 +71,23 @@ test('a project goes up, then only what has changed of it, and another user remi
   await ann.close();
 });
 
+test('what is typed as text goes up with its project', async () => {
+  const page = await open('reefmaker');
+  await page.getByRole('button', {name: 'Tools'}).click();
+  await page.getByRole('menuitem', {name: 'Edit as text'}).click();
+  await page.getByText('Plinken workspace ready').waitFor();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('\nwhen flag {\nsay "typed";');
+  await chooseFromFile(page, 'Save to Ovelt');
+  await page.getByRole('button', {name: 'Save', exact: true}).click();
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  expect([String([...server.projects.values()].at(-1)!.json), await isChanged(page)]).toEqual([
+    expect.stringContaining('typed'),
+    false
+  ]);
+  await page.close();
+});
+
 test('what the platform refuses is told, and can be tried again', async () => {
   const page = await open('reefmaker');
   server.switches.refuseUploads = 'project_too_large';

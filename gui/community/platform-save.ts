@@ -60,10 +60,11 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     onProgress?.({phase, message: pageText(messages[message], more), ...more});
   await connectTokens();
   const {account} = getTokens();
-  const {number} = vm.lastLoad;
+  // Text that is saved with it loads the project anew.
+  const {project: shown} = vm.lastLoad;
   const api = platformApiOf(account);
   /** The project and the user that the save is for. */
-  const isShown = (): boolean => vm.lastLoad.number === number && getTokens().account === account;
+  const isShown = (): boolean => vm.lastLoad.project === shown && getTokens().account === account;
   const keep = (project: PlatformProject): void => {
     if (isShown()) setCurrentProject(project);
   };

@@ -73,8 +73,9 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
   /** Tells the user how the save goes. Answers whether the saved project is still the one shown. */
   const report = async (save: () => Promise<void>, {isQuiet = false}: SaveWishes): Promise<boolean> => {
     const {vm} = gui();
-    const {number} = vm.lastLoad;
-    const isSame = (): boolean => vm.lastLoad.number === number;
+    // Its text may be applied meanwhile, which is another load.
+    const {project} = vm.lastLoad;
+    const isSame = (): boolean => vm.lastLoad.project === project;
     if (!isQuiet) {
       showTimedAlert(store.dispatch, 'saving');
       // Saving takes all of the page's time at first: the alert has to be there before.
