@@ -481,8 +481,13 @@ export class VM extends EventEmitter<VmEvents> {
     return media.getSoundBuffer(this, index, targetId);
   }
 
-  updateSoundBuffer(index: number, buffer: AudioBuffer, encoded?: Uint8Array | null, targetId?: string): void {
-    this.points.updateSoundBuffer.run(index, buffer, encoded, targetId);
+  updateSoundBuffer(
+    index: number,
+    buffer: AudioBuffer,
+    file?: Uint8Array | media.SoundFile | null,
+    targetId?: string
+  ): void {
+    this.points.updateSoundBuffer.run(index, buffer, file, targetId);
   }
 
   shareCostumeToTarget(index: number, targetId: string, sourceTargetId?: string): Promise<void> {

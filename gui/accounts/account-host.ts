@@ -119,7 +119,8 @@ export function offerAccount({vm, store}: Editor): Stop {
 
   runtime.talvoHost = Object.freeze(host);
   const end = vm.listen('PROJECT_LOADED', () => {
-    grants = {scopes: []};
+    const {number, project} = vm.lastLoad;
+    if (project === number) grants = {scopes: []};
     refuseAll();
   });
   return () => {

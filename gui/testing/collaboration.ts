@@ -83,7 +83,7 @@ export function contentsOf(page: Page): Promise<unknown> {
         .sort(),
       Object.entries(comments).map(([id, comment]) => [id, round(comment)]),
       costumes.map(({name: costume, assetId}: any) => [costume, assetId]),
-      sounds.map(({name: sound, assetId}: any) => [sound, assetId]),
+      sounds.map(({name: sound, md5ext}: any) => [sound, md5ext]),
       [variables, lists].map(Object.keys)
     ]);
   });

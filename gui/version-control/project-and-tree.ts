@@ -3,6 +3,7 @@ import {nextPaint} from '../../common/turns';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {getInstance, isGuest} from '../collaboration/current';
+import {distrustProject} from '../extensions/security/policy';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
 import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
@@ -232,6 +233,8 @@ async function settleText(vm: VM): Promise<ReadFile | null> {
 }
 
 async function loadTree(vm: VM, attempts = 3): Promise<void> {
+  // The user trusted the project as it was, without the scripts that a merge may bring from others.
+  if (await readPendingMerge()) distrustProject(vm);
   const hasChanged = watchChanges(vm);
   const {built, renewed, isOther} = await buildTree(vm).finally(hasChanged);
   // The page was not covered yet. What the user has done to the project since it was read would be lost with it.

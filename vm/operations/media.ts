@@ -245,12 +245,17 @@ export function getSoundBuffer(vm: VM, index: number, targetId?: string): AudioB
   return id === undefined ? null : (target!.sprite.soundBank?.players.get(id)?.buffer ?? null);
 }
 
-/** Without the encoded file, one is made from the samples. */
+/** What a sound has besides its samples, for it to get back. */
+export interface SoundFile extends Pick<SoundRecord, 'format' | 'broken'> {
+  asset: AssetRecord;
+}
+
+/** Without a file, one is made from the samples. Bytes are those of a new WAV file. */
 export function updateSoundBuffer(
   vm: VM,
   index: number,
   buffer: AudioBuffer,
-  encoded?: Uint8Array | null,
+  file?: Uint8Array | SoundFile | null,
   targetId?: string
 ): void {
   const {audioEngine, storage} = vm.runtime;
@@ -264,8 +269,12 @@ export function updateSoundBuffer(
     bank.removeSound(sound.soundId);
     bank.addSoundPlayer(player, sound.soundId);
   }
-  Object.assign(sound, {format: '', rate: buffer.sampleRate, sampleCount: buffer.length});
-  replaceAsset(sound, storage?.createAsset(storage.AssetType.Sound, 'wav', encoded ?? encodeWav(buffer), null, true));
+  const {asset, ...further} =
+    file && 'asset' in file
+      ? file
+      : {asset: storage?.createAsset(storage.AssetType.Sound, 'wav', file ?? encodeWav(buffer), null, true)};
+  replaceAsset(sound, asset);
+  Object.assign(sound, {format: '', rate: buffer.sampleRate, sampleCount: buffer.length, ...further});
   announceTargets(vm);
 }
 

@@ -367,6 +367,6 @@ function updateSound(payload: OpPayloads['sound-update'], options: ApplierOption
       ? await audioEngine.decodeSoundBuffer({data: asset.data, name: payload.item ?? '', md5: file, format: ''})
       : new AudioBuffer({numberOfChannels, length: Math.max(1, length), sampleRate});
     if (!asset) channels.forEach((samples, i) => buffer.copyToChannel(Float32Array.from(samples), i));
-    vm.withChangeSource('replay', () => vm.updateSoundBuffer(index, buffer, asset?.data, target.id));
+    vm.withChangeSource('replay', () => vm.updateSoundBuffer(index, buffer, asset && {asset}, target.id));
   });
 }

@@ -13,6 +13,7 @@ const assetTypes: Record<string, string> = {
   ...Object.fromEntries(['png', 'jpg', 'jpeg', 'bmp', 'gif'].map(format => [format, 'ImageBitmap'])),
   wav: 'Sound',
   mp3: 'Sound',
+  ogg: 'Sound',
   ...Object.fromEntries(['ttf', 'otf', 'woff', 'woff2'].map(format => [format, 'Font']))
 };
 
@@ -71,5 +72,8 @@ export async function createCollabAsset(vm: VM, md5ext: string): Promise<AssetRe
   if (!storage || !bytes) return null;
   const [id, format] = md5ext.split('.');
   const type = assetTypes[format.toLowerCase()] ?? 'CustomAsset';
-  return storage.createAsset(storage.AssetType[type], format, bytes, id, false);
+  const asset = storage.createAsset(storage.AssetType[type], format, bytes, id, false);
+  // The server on which this member keeps the project may not have it.
+  asset.clean = false;
+  return asset;
 }

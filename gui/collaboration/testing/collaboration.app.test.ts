@@ -146,7 +146,12 @@ test('sprites, costumes and sounds', async () => {
       dataFormat: 'wav',
       format: ''
     });
-    vm.updateSoundBuffer(vm.editingTarget!.getSounds().length - 1, buffer);
+    const sound = vm.editingTarget!.getSounds().at(-1)!;
+    const index = vm.editingTarget!.getSounds().indexOf(sound);
+    vm.updateSoundBuffer(index, buffer);
+    // As when a sound gets the file back that it had before it was edited.
+    const file = storage.createAsset(storage.AssetType.Sound, 'mp3', sound.asset!.data, null, true);
+    vm.updateSoundBuffer(index, buffer, {asset: file});
   });
   await expectSame(ann, ben);
   const heard = await ann.evaluate(() =>

@@ -1,3 +1,4 @@
+import type {SoundFile} from '../../../vm/operations/media';
 import type {Samples} from './sample-player';
 
 /** A piece of a sound, in fractions of it. */
@@ -7,12 +8,12 @@ export interface Selection {
 }
 export interface Step extends Samples {
   selection: Selection | null;
+  /** What the samples come from, if they have not been edited. */
+  file?: SoundFile;
 }
 
-interface KeptStep {
+interface KeptStep extends Omit<Step, 'samples'> {
   samples: Float32Array<ArrayBuffer> | Blob;
-  sampleRate: number;
-  selection: Selection | null;
 }
 
 const MOST_STEPS = 99;

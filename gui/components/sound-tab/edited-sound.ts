@@ -1,5 +1,7 @@
 import {Listeners} from '../../../common/listeners';
+import type {SoundRecord} from '../../../project/records';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import type {SoundFile} from '../../../vm/operations/media';
 import {encodeWav} from '../../../vm/operations/wav';
 import type {VM} from '../../../vm/virtual-machine';
 import {EditHistory, type Selection, type Step} from './edit-history';
@@ -15,9 +17,7 @@ export interface SoundState extends Samples {
   canRedo: boolean;
 }
 
-interface Edit extends Samples {
-  selection?: Selection | null;
-}
+type Edit = Samples & Partial<Step>;
 
 /** From so many samples on, sounds are kept at the lower rate. */
 const LARGE = 5_000_000;
@@ -35,6 +35,8 @@ export class EditedSound {
   /** All that it was. Components hear of edits a little later than the project. */
   readonly #known = new WeakSet<AudioBuffer>();
   #player: SamplePlayer;
+  /** Until the first edit, and when all edits are taken back. */
+  #file?: SoundFile;
   readonly #history = new EditHistory();
   readonly #listeners = new Listeners();
   #lastEdit: Promise<unknown> = Promise.resolve();
@@ -51,12 +53,22 @@ export class EditedSound {
     this.#buffer = buffer;
     this.#known.add(buffer);
     this.#player = new SamplePlayer(buffer.numberOfChannels === 1 ? buffer : {samples, sampleRate});
+    const {asset, format, broken} = this.#sounds[this.#index] ?? {};
+    if (asset) this.#file = {asset, format, broken};
     this.state = {samples, sampleRate, selection: null, playhead: null, canUndo: false, canRedo: false};
   }
 
   /** False when this is another sound, or when somebody else has changed it. */
   isStill(soundId: string, buffer: AudioBuffer): boolean {
     return soundId === this.soundId && this.#known.has(buffer);
+  }
+
+  get #sounds(): readonly SoundRecord[] {
+    return this.vm.runtime.getTargetById(this.targetId)?.getSounds() ?? [];
+  }
+
+  get #index(): number {
+    return this.#sounds.findIndex(({soundId}) => soundId === this.soundId);
   }
 
   readonly subscribe = this.#listeners.subscribe;
@@ -160,12 +172,15 @@ export class EditedSound {
       .then(async () => {
         const made = await make(this.state);
         if (!made) return false;
-        const {selection = null, ...edited} = made;
+        const {selection = null, file, ...edited} = made;
         const {samples, sampleRate, selection: selected} = this.state;
+        const before = {samples, sampleRate, selection: selected, file: this.#file};
         // What comes back has the rate that it had.
         const isLarge = !move && edited.samples.length >= LARGE;
-        if (!this.#submit(isLarge ? await resampleBufferToRate(edited, LARGE_RATE) : edited)) return false;
-        const before = {samples, sampleRate, selection: selected};
+        const taken = isLarge ? await resampleBufferToRate(edited, LARGE_RATE) : edited;
+        // The file may have more channels than are edited.
+        const whole = file && (await this.vm.runtime.audioEngine!.decodeSoundBuffer(file.asset));
+        if (!this.#submit(taken, whole, file)) return false;
         if (move) move(before);
         else this.#history.add(before);
         this.#set({selection, canUndo: this.#history.has('undo'), canRedo: this.#history.has('redo')});
@@ -180,19 +195,17 @@ export class EditedSound {
   }
 
   /** Gives the samples to the project. Nothing changes when that fails, or when the sound is no longer there. */
-  #submit(samples: Samples): boolean {
-    const index =
-      this.vm.runtime
-        .getTargetById(this.targetId)
-        ?.getSounds()
-        .findIndex(({soundId}) => soundId === this.soundId) ?? -1;
+  #submit(samples: Samples, whole?: AudioBuffer, file?: SoundFile): boolean {
+    const index = this.#index;
     if (index < 0 || this.vm.getSoundBuffer(index, this.targetId) !== this.#buffer) return false;
     const player = new SamplePlayer(samples);
-    this.vm.updateSoundBuffer(index, player.buffer, encodeWav(player.buffer), this.targetId);
+    const buffer = whole ?? player.buffer;
+    this.vm.updateSoundBuffer(index, buffer, file ?? encodeWav(buffer), this.targetId);
     this.stop();
     this.#player = player;
-    this.#buffer = player.buffer;
-    this.#known.add(player.buffer);
+    this.#buffer = buffer;
+    this.#file = file;
+    this.#known.add(buffer);
     this.#set({samples: player.buffer.getChannelData(0), sampleRate: samples.sampleRate});
     return true;
   }

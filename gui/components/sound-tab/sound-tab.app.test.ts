@@ -157,13 +157,24 @@ it('an effect that ends late changes the sound that it began with', async () => 
   await page.close();
 });
 
-it('mixes both channels of a stereo sound into the one that it edits', async () => {
+it('mixes both channels of a stereo sound into the one that it edits, and gives its own file back', async () => {
   const page = await openSounds();
   await page.evaluate(() => {
+    const vm = window.vm!;
     const buffer = new AudioBuffer({length: 20000, sampleRate: 20000, numberOfChannels: 2});
     buffer.copyToChannel(new Float32Array(20000).fill(0.5), 1);
-    window.vm!.updateSoundBuffer(0, buffer);
+    vm.updateSoundBuffer(0, buffer);
+    const asset = Object.assign(vm.editingTarget!.getSounds()[0].asset!, {dataFormat: 'mp3'});
+    vm.updateSoundBuffer(0, buffer, {asset, format: 'adpcm'});
   });
+  const saved = () =>
+    page.evaluate(() => {
+      const {'project.json': json, ...files} = window.vm!.saveProjectSb3DontZip();
+      const project = JSON.parse(new TextDecoder().decode(json));
+      return [window.vm!.getSoundBuffer(0)!.numberOfChannels, project.targets[1].sounds, Object.keys(files)];
+    });
+  const before = await saved();
+  expect(before[1]).toMatchObject([{dataFormat: 'mp3', format: 'adpcm'}]);
   await panelOf(page).getByText('Stereo').first().waitFor();
   await press(page, 'Reverse');
   const middle = () =>
@@ -172,6 +183,12 @@ it('mixes both channels of a stereo sound into the one that it edits', async () 
       return [buffer.numberOfChannels, buffer.getChannelData(0)[10000]];
     });
   await expect.poll(middle).toEqual([1, expect.closeTo(0.25, 2)]);
+  await press(page, 'Undo');
+  await expect.poll(saved).toEqual(before);
+  await press(page, 'Redo');
+  await expect.poll(middle).toEqual([1, expect.closeTo(0.25, 2)]);
+  await press(page, 'Undo');
+  await expect.poll(saved).toEqual(before);
   await page.close();
 });
 

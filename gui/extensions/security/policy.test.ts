@@ -3,7 +3,7 @@ import {EventEmitter} from '../../../common/event-emitter';
 import {sha256Hex} from '../../../common/sha256-hex';
 import type {SecurityPolicy} from '../../../vm/extensions/capabilities';
 import {PATCHING} from '../../../vm/extensions/code-of-blocks';
-import type {VM} from '../../../vm/virtual-machine';
+import type {LoadCause, VM} from '../../../vm/virtual-machine';
 import {projectServices} from '../../opening-and-saving/project-services';
 import {installPolicy, trustProject} from './policy';
 import {PromptQueue} from './prompt-queue';
@@ -35,7 +35,8 @@ let prompts: PromptQueue;
 let ask: SecurityPolicy;
 
 function start(overrides?: Partial<SecurityPolicy>): void {
-  vm = Object.assign(new EventEmitter(), {runtime: {}, extensionManager: {securityManager: {}}}) as any;
+  const lastLoad = {number: 1, project: 1, cause: 'file'};
+  vm = Object.assign(new EventEmitter(), {runtime: {}, extensionManager: {securityManager: {}}, lastLoad}) as any;
   prompts = new PromptQueue();
   installPolicy(vm, prompts, overrides);
   ask = vm.extensionManager.securityManager;
@@ -229,6 +230,33 @@ describe('what a project reaches for', () => {
     vm.emit('LOAD_PROGRESS', {stage: 'building'});
     void ask.canNotify();
     expect(await question()).toBe('Notify');
+  });
+
+  it('stays allowed in further copies of the project, but not what a new one adds or others have put into it', async () => {
+    const load = (cause: LoadCause, project: number): void => {
+      Object.assign(vm.lastLoad, {number: vm.lastLoad.number + 1, cause, project});
+      vm.emit('LOAD_PROGRESS', {stage: 'building'});
+    };
+    const requests = [ask.canRecordVideo(), ask.canFetch('https://a.test')];
+    await answer(true);
+    await answer(true);
+    await Promise.all(requests);
+    load('version control', 1);
+    expect(await Promise.all([ask.canRecordVideo(), ask.canFetch('https://a.test')])).toEqual([true, true]);
+
+    trustProject(vm);
+    load('version control', 1);
+    expect(await ask.canNotify()).toBe(true);
+    void ask.canLoadExtensionFromProject(REMOTE);
+    expect(await answer(false)).toBe(`LoadExtension ${REMOTE}`);
+
+    trustProject(vm);
+    load('collaboration', 1);
+    void ask.canNotify();
+    expect(await answer(false)).toBe('Notify');
+    load('file', vm.lastLoad.number + 1);
+    void ask.canRecordVideo();
+    expect(await question()).toBe('RecordVideo');
   });
 
   it('has to stand in a queue of bearable length', async () => {

@@ -154,10 +154,13 @@ export function installPolicy(vm: VM, prompts: PromptQueue, overrides: Partial<S
 
   const onProgress = ({stage}: {stage: string}): void => {
     if (stage !== 'building') return;
-    isOpening = true;
-    vm.runtime._vnProjectTrusted = false;
-    prompts.dismissAll();
-    forgetTrust();
+    const {number, project, cause} = vm.lastLoad;
+    // What text adds to the open project is asked about, like all that comes after it was opened.
+    isOpening = project === number;
+    prompts.dismissAll(!isOpening);
+    if (isOpening) distrustProject(vm);
+    // Others may have added to a copy that comes from a room.
+    else if (cause === 'collaboration') vm.runtime._vnProjectTrusted = false;
   };
   const onLoaded = (): void => {
     isOpening = false;
@@ -173,6 +176,11 @@ export function installPolicy(vm: VM, prompts: PromptQueue, overrides: Partial<S
 /** Nothing is asked any more until another project comes. */
 export function trustProject(vm: VM): void {
   vm.runtime._vnProjectTrusted = true;
+}
+/** It has to ask again for all that the user has allowed. */
+export function distrustProject(vm: VM): void {
+  vm.runtime._vnProjectTrusted = false;
+  forgetTrust();
 }
 const isProjectTrusted = (vm: VM): boolean => vm.runtime._vnProjectTrusted === true;
 

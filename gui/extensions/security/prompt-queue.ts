@@ -69,11 +69,12 @@ export class PromptQueue {
     return result;
   }
 
-  /** The project that asks is gone: its questions count as refused. */
-  dismissAll(): void {
+  /** The project that asks is gone: its questions count as refused. Another copy of it knows what the user has refused. */
+  dismissAll(isSameProject = false): void {
+    const refusals = isSameProject ? this.#refusals : 0;
     this.#project++;
     this.prompt?.answer(false);
-    this.#refusals = 0;
+    this.#refusals = refusals;
   }
 
   #show(request: SecurityRequest, showLoadAll: boolean): Promise<boolean> {
