@@ -5,7 +5,14 @@ import {failed} from '../errors/given-up';
 import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
-import {askToReplaceProject, askToReplaceText, noteProjectSide, projectOfTree, treeIsShown} from '../project-and-tree';
+import {
+  askToReplaceProject,
+  askToReplaceText,
+  bringProject,
+  noteProjectSide,
+  projectOfTree,
+  treeIsShown
+} from '../project-and-tree';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
@@ -45,7 +52,7 @@ export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOpti
     const keepText = noteProjectSide(vm);
     treeIsShown(vm);
     // Text that people have written would seem to be changed at once.
-    await (isOld ? keepUnapplied(new Map()) : keepText());
+    await (isOld ? bringProject(vm) : keepText());
     await noteHistory(promises, projectOfTree());
   } catch (error) {
     failed('Failed to restore project')(error);

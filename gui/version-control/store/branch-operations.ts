@@ -44,17 +44,20 @@ export const deleteBranch = ({ref}: Ref): Promise<Ref> =>
     'INVALID_NAME'
   );
 
-async function reload(vm: VM): Promise<void> {
-  await loadRepository({vm});
+async function reloadAfter<T>(vm: VM, work: () => Promise<T>): Promise<T> {
+  const {number} = vm.lastLoad;
+  const result = await work();
+  // What the work has loaded from the tree need not be written there again.
+  await loadRepository(vm.lastLoad.number === number ? {vm} : {});
   await loadHistory();
+  return result;
 }
 
 export const checkoutBranch = ({vm, ref}: Ref & {vm: VM}): Promise<Ref> =>
   runGitOperation(
     'checkout',
     async () => {
-      await checkoutBranchAndRestore({vm, ref});
-      await reload(vm);
+      await reloadAfter(vm, () => checkoutBranchAndRestore({vm, ref}));
       return {ref};
     },
     'DETACHED_HEAD'
@@ -64,8 +67,7 @@ export const checkoutCommit = ({vm, oid}: {vm: VM; oid: string}): Promise<{oid: 
   runGitOperation(
     'checkout-commit',
     async () => {
-      await checkoutCommitAndRestore({vm, oid});
-      await reload(vm);
+      await reloadAfter(vm, () => checkoutCommitAndRestore({vm, oid}));
       return {oid};
     },
     'DETACHED_HEAD'
@@ -100,14 +102,14 @@ export interface MergeOptions extends Sides {
 async function mergeAndRestore<T extends object>({vm, ours, theirs}: MergeOptions, work: () => Promise<T>): Promise<T> {
   await askToLeave(ours, vm);
   const isOwn = (await branches.listBranches()).includes(theirs);
-  const result = await getFs().promises.atomically(async () => {
-    const made = await work();
-    const isPending = 'merged' in made && !made.merged;
-    if (!isPending) await restoreProjectFromCurrentRef(vm, {isOwn});
-    return made;
-  });
-  await reload(vm);
-  return result;
+  return reloadAfter(vm, () =>
+    getFs().promises.atomically(async () => {
+      const made = await work();
+      const isPending = 'merged' in made && !made.merged;
+      if (!isPending) await restoreProjectFromCurrentRef(vm, {isOwn});
+      return made;
+    })
+  );
 }
 
 export const applyMerge = (options: MergeOptions): Promise<{oid: string}> =>
@@ -119,8 +121,7 @@ export const startMerge = (options: MergeOptions): Promise<merge.StartedMerge> =
 
 export const completeMerge = ({vm, author}: {vm: VM; author?: Author | null}): Promise<{oid: string}> =>
   runGitOperation('merge-complete', async () => {
-    const oid = await merge.completeEditorMerge({author});
-    await reload(vm);
+    const oid = await reloadAfter(vm, () => merge.completeEditorMerge({author}));
     return {oid};
   });
 
