@@ -7,6 +7,7 @@ import {addresses} from '../../ui/desktop/brand';
 import {DesktopCloudProvider} from '../cloud-variables/between-windows';
 import {closeWindowOf, isFromOwnPage, openInAppWindow} from '../lib/desktop/in-app-window';
 import {promptLabels} from '../lib/desktop/prompt-labels';
+import {openText} from '../lib/open-text';
 import {keepUnsavedWork, whenShowing} from '../opening-and-saving/load-project';
 import {openInitialProject} from '../opening-and-saving/open-initial-project';
 import {pageText} from '../../ui/locales/page-text';
@@ -50,11 +51,14 @@ export const DesktopHOC: EditorWrapper = Inner =>
     }, [dispatch]);
 
     useEffect(() => {
-      bridge?.setExportForPackager(async () => ({
-        name: latestTitle.current,
-        data: await vm.saveProjectSb3('arraybuffer'),
-        refused: [...vm.extensionManager.answers].flatMap(([address, isAllowed]) => (isAllowed ? [] : [address]))
-      }));
+      bridge?.setExportForPackager(async () => {
+        await openText()?.apply();
+        return {
+          name: latestTitle.current,
+          data: await vm.saveProjectSb3('arraybuffer'),
+          refused: [...vm.extensionManager.answers].flatMap(([address, isAllowed]) => (isAllowed ? [] : [address]))
+        };
+      });
     }, [bridge, vm, latestTitle]);
 
     useEffect(() => {
