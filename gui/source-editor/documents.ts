@@ -27,8 +27,11 @@ export function createDocument({editor}: typeof Monaco, text: string, language: 
   return {model, base: text, savedVersion: model.getAlternativeVersionId()};
 }
 
-/** Takes over what the working tree holds. It can be taken back like typing, and the cursor stays at its text. */
-export function replaceText(document: OpenDocument, text: string): void {
+/**
+ * Takes over what the working tree holds. It can be taken back like typing, and the cursor stays at its text. Only when it is
+ * taken back does the cursor go there: nobody takes back a new costume without seeing it.
+ */
+export function replaceText({Selection}: typeof Monaco, document: OpenDocument, text: string): void {
   const {model} = document;
   const before = model.getValue();
   if (before !== text) {
@@ -48,7 +51,11 @@ export function replaceText(document: OpenDocument, text: string): void {
     model.pushStackElement();
     // Listeners hear of it before this function ends, and take all that is not saved for typed.
     document.savedVersion = model.getVersionId() + 1;
-    model.pushEditOperations([], [{range, text: text.slice(start, text.length - end)}], () => null);
+    model.pushEditOperations(
+      [Selection.fromPositions(from)],
+      [{range, text: text.slice(start, text.length - end)}],
+      () => null
+    );
     model.pushStackElement();
   }
   document.base = text;

@@ -99,6 +99,14 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   expect(await sprites()).toEqual(before);
   expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
   await expect.poll(text).toContain('move');
+  // Who takes that back sees it.
+  await page.keyboard.press('Control+Z');
+  await page
+    .getByRole('contentinfo')
+    .getByText(/^Ln \d,/)
+    .waitFor();
+  await page.keyboard.press('Control+Shift+Z');
+  await status('Plinken workspace ready');
 
   // The project is read before its text is put together, which takes a while.
   await page.evaluate(() => {

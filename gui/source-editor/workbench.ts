@@ -327,7 +327,7 @@ export class Workbench {
         continue;
       }
       const text = await this.readText(path);
-      if (!isChanged(document)) replaceText(document, text);
+      if (!isChanged(document)) replaceText(this.#monaco, document, text);
     }
     this.#noticeChanges();
   }
@@ -413,7 +413,7 @@ export class Workbench {
     if (joined !== now) await write(path, joined);
     this.#isApplied = false;
     const isStill = document.model.getAlternativeVersionId() === version;
-    if (isStill) replaceText(document, joined);
+    if (isStill) replaceText(this.#monaco, document, joined);
     else Object.assign(document, {base: text, savedVersion: joined === text ? version : NEVER});
     this.#noticeChanges();
     // At once: the note would be joined with what is saved now, should the project hang as soon as it runs.
