@@ -413,6 +413,23 @@ test('sprites and costumes on which one works while another deletes them cost no
   expect(member.loads).toEqual([true]);
 });
 
+test('who joins after a variable was deleted that another sprite uses gets the project once', async () => {
+  const network = new TestNetwork();
+  const host = await enter(network, true);
+  const [, cat, dog] = host.vm.runtime.targets.map(({id}) => id);
+  const variable = {varId: 'v', varName: 'score', varType: '', isLocal: false};
+  const xml =
+    '<block type="data_showvariable" id="b"><field name="VARIABLE" id="v" variabletype="">score</field></block>';
+  host.vm.blockListener({type: 'var_create', ...variable}, cat);
+  host.vm.replayScripts({type: 'create', blockId: 'b', ids: ['b'], xml} as ScriptEdit, cat);
+  host.vm.blockListener({type: 'var_delete', varId: 'v'} as ScriptEdit, dog);
+  const member = await enter(network);
+  await pass(60_000);
+  await showing(member);
+  expect(difference(host, member)).toEqual([]);
+  expect(member.loads).toEqual([true]);
+});
+
 test('a sprite with very many costumes reaches everybody, with their files', async () => {
   const network = new TestNetwork();
   const [host, member, other] = [await enter(network, true), await enter(network), await enter(network)];
