@@ -5,7 +5,7 @@ import {addSprite, findBlock} from '../../testing/code-area';
 import {longestTask} from '../../testing/longest-task';
 import {moveScripts} from '../../testing/move-scripts';
 
-const ROUNDS = 5;
+const ROUNDS = 15;
 
 /** 5,000 blocks, half of them the numbers in the others. */
 const blocks = moveScripts(250, 10);
