@@ -28,12 +28,7 @@ export async function loadVersion(
   {isOwn = true, label = 'Before git restore', isOther = false, isSameProject = false}: VersionOptions = {}
 ): Promise<void> {
   const store = pageStore()!;
-  const isFile = project instanceof Uint8Array;
-  const data = isFile ? project : project.project;
-  const files = isFile
-    ? undefined
-    : Object.fromEntries(project.assets.map(({fileName, fileContent}) => [fileName, fileContent]));
-  const form = {files, isHandedOver: !isFile};
+  const {data, ...form} = project instanceof Uint8Array ? {data: project} : handOver(project);
   const {fileHandle} = store.getState().scratchGui.zp;
   const vnCanTrustProject = isOwn && vm._vnCanTrustProject;
   const isShown = await replaceProject(
@@ -48,6 +43,12 @@ export async function loadVersion(
   const {number} = vm.lastLoad;
   if (isSameProject) setTimeout(() => keepText(vm, number), KEEP_AFTER);
 }
+
+const handOver = ({project, assets}: BuiltProject) => ({
+  data: project,
+  files: Object.fromEntries(assets.map(({fileName, fileContent}) => [fileName, fileContent])),
+  isHandedOver: true
+});
 
 /** Typed text outlasts a crash by itself, but not once it has become the project. */
 function keepText(vm: VM, load: number): void {

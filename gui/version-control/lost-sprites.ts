@@ -55,7 +55,7 @@ export async function moveText(folders: ReadonlyMap<string, string>): Promise<vo
     unapplied.set(place, side);
     if (place === path) continue;
     changes.set(path, null);
-    moved.push([place, await promises.readFile(`${REPO_DIR}/${path}`).catch(() => null)]);
+    moved.push([place, await readPresent(path)]);
   }
   for (const [place, content] of moved) changes.set(place, content);
   await promises.atomically(async () => {

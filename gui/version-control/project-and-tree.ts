@@ -164,7 +164,7 @@ export async function findTextToLose({onlyProject = false} = {}): Promise<string
   const lost: string[] = [];
   const unapplied = await readUnapplied();
   for (const path of new Set([...unapplied.keys(), ...others])) {
-    const text = await files.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+    const text = await readPresent(path);
     if (!text?.length || (await isApplied(text, unapplied.get(path) ?? {project: null}))) continue;
     const committed = head && (await readCommitted(head, path));
     if (!committed || !isEqual(text, committed)) lost.push(path);

@@ -3,7 +3,17 @@ import {hasOnly} from './files/heads';
 import {FIRST_HEADS, UNAPPLIED} from './files/places';
 import {hasUnappliedText, readUnappliedIn, type Unapplied} from './files/waiting-text';
 import {isOwner, isTreeOfOther} from './files/whose-history';
-import {deleteRepo, getFs, git, here, leaveRepository, readBlob, REPO_DIR, repoExists} from './history/repository';
+import {
+  deleteRepo,
+  getFs,
+  git,
+  here,
+  leaveRepository,
+  readBlob,
+  readPresent,
+  REPO_DIR,
+  repoExists
+} from './history/repository';
 import {isEqual} from './text-merge';
 
 export const readUnapplied = (): Promise<Unapplied> => readUnappliedIn(getFs().promises);
@@ -57,7 +67,7 @@ async function compareWith(
   const {promises} = getFs();
   const unapplied: Unapplied = new Map();
   for (const [path, content] of await promises.changesIn(project, REPO_DIR, '.git')) {
-    const text = await promises.readFile(`${REPO_DIR}/${path}`).catch(() => null);
+    const text = await readPresent(path);
     if (content && text && isEqual(content, text)) continue;
     const applied = await findApplied(path, text);
     unapplied.set(path, {

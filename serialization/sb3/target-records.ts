@@ -94,13 +94,10 @@ export function blankCostume(isStage: boolean): CostumeEntry {
   };
 }
 
-/**
- * Short as in files, every block as a record of its own under its own id, or none: then `readyBlocks` has them, for
- * whoever puts the target back in this page.
- */
+/** Short as in files, every block as a record of its own under its own id, or those of the target, for this page alone. */
 export type BlockForm = 'file' | 'whole' | 'live';
 
-/** Blocks that are there already, of targets whose entries say the same or leave them out. */
+/** Blocks that need not be read: the targets that these entries describe had the same. */
 export const readyBlocks = new WeakMap<TargetEntry, BlockContainer>();
 
 /** The ranks of the targets in the drawing order, from the back. */
@@ -133,7 +130,6 @@ export function serializeTarget(
   }
   const [blocks, usedExtensions] = encodeScripts(target, specialOperators, form, texts);
   for (const id of usedExtensions) extensionIds.add(id);
-  const known = form === 'live' ? target.blocks._blocks : blocks;
 
   const costumes = makeDistinct(target.getCostumes().map(serializeCostume));
   if (!costumes.length) costumes.push(blankCostume(isStage));
@@ -149,7 +145,7 @@ export function serializeTarget(
     lists,
     broadcasts,
     blocks,
-    comments: mapValues(target.comments, comment => serializeComment(comment, known)),
+    comments: mapValues(target.comments, comment => serializeComment(comment, blocks)),
     ...(Object.keys(target.frames ?? {}).length ? {frames: mapValues(target.frames, serializeFrame)} : {}),
     currentCostume: isInRange
       ? Math.floor(currentCostume)
@@ -194,7 +190,7 @@ function encodeScripts(
   form: BlockForm,
   texts: Texts | null
 ): [entries: BlockEntries, extensionIds: string[]] {
-  if (form === 'live') return [emptyRecord(), extensionsOf(target.blocks._blocks)];
+  if (form === 'live') return [target.blocks._blocks as never, extensionsOf(target.blocks._blocks)];
   const blocks = withComments(target);
   if (form === 'whole') return serializeWholeBlocks(blocks);
   if (!texts) return serializeBlocks(blocks, specialOperators);
@@ -230,7 +226,10 @@ function withComments(target: DrawableTarget): BlockMap {
   return {...blocks, ...Object.fromEntries(aware)};
 }
 
-function serializeComment({blockId, x, y, width, height, minimized, text}: Comment, blocks: object): CommentEntry {
+function serializeComment(
+  {blockId, x, y, width, height, minimized, text}: Comment,
+  blocks: BlockEntries
+): CommentEntry {
   const isAttached = blockId !== null && Object.hasOwn(blocks, blockId);
   const place = (value: number | null): number | null => (isAttached && !isSet(value) ? null : finite(value));
   return {

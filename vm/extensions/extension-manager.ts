@@ -3,7 +3,7 @@ import type {MarkedAnswer} from '../../platform/desktop-runtime/marked-request';
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
 import {NamedPoint} from '../../common/named-point';
-import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
+import {extensionsOf} from '../../serialization/sb3/block-encoding';
 import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
@@ -478,7 +478,7 @@ export class ExtensionManager {
 }
 
 const hasBlocksOf = (id: string, {targets}: Runtime): boolean =>
-  targets.some(({blocks}) => Object.values(blocks._blocks).some(({opcode}) => getExtensionIdForOpcode(opcode) === id));
+  targets.some(({blocks}) => extensionsOf(blocks._blocks).includes(id));
 
 const refusalOf = (id: string): Error => new PermissionDenied(`Permission to load extension denied: ${id}`);
 
