@@ -1,10 +1,13 @@
-import type {ComponentType} from 'react';
-import type {Stop} from '../common/event-emitter';
 import {userAccount} from './accounts/feature';
 import {debuggerFeature} from './addons/debugger/feature';
 import {addons} from './addons/feature';
 import {collaboration} from './collaboration/feature';
-import type {Command, Editor} from './commands/command';
+import {addCommands} from './commands/all-commands';
+import {chatCommand, editCommands} from './commands/edit-commands';
+import {fileCommands} from './commands/file-commands';
+import {pageCommands} from './commands/page-commands';
+import {projectCommands} from './commands/project-commands';
+import {windowCommands} from './commands/window-commands';
 import {bookmarks} from './components/bookmarks/feature';
 import {connection} from './components/connection/feature';
 import {customAssets} from './components/custom-assets/feature';
@@ -23,30 +26,12 @@ import {tutorials} from './components/tutorials/feature';
 import {username} from './components/username/feature';
 import {variableManager} from './components/variable-manager/feature';
 import {community} from './community/feature';
-import type {EditorProps} from './containers/editor-props';
+import type {Feature} from './feature';
 import {extensions} from './extensions/feature';
 import {autosave} from './opening-and-saving/autosave/feature';
 import {restorePoints} from './opening-and-saving/restore-points/feature';
 import {sourceEditor} from './source-editor/feature';
-import type {WindowId} from './reducers/modals';
 import {versionControl} from './version-control/feature';
-
-export type WindowLoader = () => Promise<{default: ComponentType}>;
-
-/** What a part of the editor adds to it. Each exports one such record from a file of its own folder. */
-export interface Feature {
-  commands?: readonly Command[];
-  /** Windows by id: `openModal` and `closeModal` take it. Their code loads when they first open. */
-  windows?: Partial<Record<WindowId, WindowLoader>>;
-  /** Always there over the editor, which hands on what its page has told it. */
-  Overlay?: ComponentType<EditorProps>;
-  /** Stands in the menu bar, at the place that `ui/preferences/menu-bar-layout.ts` gives its `data-vn-item`. */
-  BarItem?: ComponentType;
-  /** At the end of the menu bar, where people are shown. */
-  AccountItem?: ComponentType;
-  /** Called when the editor is there. What it answers is called when the editor goes. */
-  start?(editor: Editor): Stop;
-}
 
 /** Every feature has one line here. */
 export const features: readonly Feature[] = [
@@ -79,4 +64,12 @@ export const features: readonly Feature[] = [
   versionControl
 ];
 
-export const featureCommands = (): Command[] => features.flatMap(feature => feature.commands ?? []);
+addCommands([
+  ...fileCommands,
+  ...pageCommands,
+  ...projectCommands,
+  ...editCommands,
+  ...windowCommands,
+  chatCommand,
+  ...features.flatMap(feature => feature.commands ?? [])
+]);

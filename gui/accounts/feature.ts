@@ -1,5 +1,5 @@
 import {hasAccounts} from '../../ui/accounts/service';
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
 import {AccountItem} from './account-item';
 import {offerAccount} from './account-host';
 import {ConsentOverlay} from './consent-overlay';

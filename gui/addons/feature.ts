@@ -1,5 +1,5 @@
 import type {Stop} from '../../common/event-emitter';
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
 import {openAddonChannels} from './channels';
 
 export const addons: Feature = {

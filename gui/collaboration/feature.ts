@@ -1,5 +1,5 @@
 import {UsersRound} from 'lucide-react';
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
 import {openCollaborationModal} from '../reducers/collaboration';
 import {CollaboratorAvatars} from './presence/avatars';
 import {CollaborationOverlay} from './window/collaboration-overlay';

@@ -1,26 +1,14 @@
 import {settingsStore} from '../addons/settings-store';
-import {featureCommands} from '../features';
 import type {Command, Editor} from './command';
-import {chatCommand, editCommands} from './edit-commands';
-import {fileCommands} from './file-commands';
-import {pageCommands} from './page-commands';
-import {projectCommands} from './project-commands';
-import {windowCommands} from './window-commands';
 
-/** By id. A feature may bring its own form of a command, which then stands in the place of the one here. */
-const commands = new Map(
-  [
-    ...fileCommands,
-    ...pageCommands,
-    ...projectCommands,
-    ...editCommands,
-    ...windowCommands,
-    chatCommand,
-    ...featureCommands()
-  ].map(command => [command.id, command])
-);
+const commands = new Map<string, Command>();
 
-/** The one table of all that the user can tell the editor to do. */
+/** By id. A feature may bring its own form of a command, which then stands in the place of the former one. */
+export function addCommands(added: readonly Command[]): void {
+  for (const command of added) commands.set(command.id, command);
+}
+
+/** The one table of all that the user can tell the editor to do. `features.ts` fills it. */
 export const allCommands = (): Command[] => [...commands.values()];
 
 export const findCommand = (id: string): Command | undefined => commands.get(id);

@@ -2,7 +2,8 @@ import {CloudUpload, ExternalLink} from 'lucide-react';
 import {hasAccounts} from '../../ui/accounts/service';
 import {addresses} from '../../ui/desktop/brand';
 import type {Editor} from '../commands/command';
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
+import {projectServices} from '../opening-and-saving/project-services';
 import {getCurrentProject, getSaveAction, type SaveAction} from './current-project';
 import {CommunityItem} from './community-item';
 import {followPlatform} from './follow-platform';
@@ -13,6 +14,8 @@ import {SHARE_WINDOW, shareTitles} from './share-request';
 const isReady = ({store}: Editor): boolean => hasAccounts && store.getState().scratchGui.talvo.status === 'ready';
 const actionOf = ({store}: Editor): SaveAction | null =>
   getSaveAction(getCurrentProject(), store.getState().scratchGui.projectChanged);
+
+if (hasAccounts) projectServices.platform = () => import('./platform');
 
 /** Projects are kept on the platform, and shared there. */
 export const community: Feature = {

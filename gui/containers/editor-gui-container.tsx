@@ -3,13 +3,14 @@ import {useStore} from 'react-redux';
 import {EditorGui} from '../components/editor/editor-gui';
 import {closeAllContextMenus, installGlobalContextMenuCloser} from '../../ui/menus/context-menus';
 import {setDesktopApp} from '../../ui/desktop/is-desktop-app';
-import {switchSetting, useSetting} from '../../ui/preferences/setting';
+import {useSetting} from '../../ui/preferences/setting';
 import {guiStorage} from '../lib/page-vm';
 import {initialize, updateShortcuts} from '../lib/shortcuts/engine';
 import {storedShortcuts} from '../lib/shortcuts/stored-shortcuts';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {useAppSelector, useVm, type AppState} from '../reducers/app-state';
+import {stageResize} from '../reducers/editor/stage-size';
 import {isShowingProject} from '../reducers/project-state';
 import {loadShortcuts} from '../reducers/shortcuts';
 import {useCloudServer} from '../cloud-variables/cloud-manager';
@@ -59,9 +60,6 @@ export function EditorGuiContainer(props: EditorProps) {
   if (loadingState === 'ERROR') throw error;
   return <EditorGui canUseCloud={canUseCloud} {...props} loading={loading} enableStageResize={enableStageResize} />;
 }
-
-/** Whether the edge of the stage can be dragged. */
-export const stageResize = switchSetting('vn:enable-stage-resize', true);
 
 /** For a page that has the editor in it. */
 function useParentCallbacks({onStorageInit, onVmInit, onUpdateProjectId, onProjectLoaded}: EditorProps): void {

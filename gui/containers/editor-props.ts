@@ -2,15 +2,38 @@ import type {ComponentType, ReactNode} from 'react';
 import type {GuiStorage} from '../../storage/gui-storage';
 import type {SecurityPolicy} from '../../vm/extensions/capabilities';
 import type {DesktopFileHandle} from '../lib/desktop/file-handle';
-import type {SavePicker} from '../opening-and-saving/write-file';
-import type {ProjectStatistics} from '../opening-and-saving/statistics';
-import type {SaveToServer} from '../opening-and-saving/server';
+import type {SavePicker} from '../lib/project-file';
 import type {VM} from '../../vm/virtual-machine';
 
 export interface AboutEntry {
   title: string;
   onClick: () => void;
   icon: 'computer' | 'shield' | 'info' | 'code';
+}
+
+export interface ServerOptions {
+  originalId?: string | null;
+  isCopy?: 1;
+  isRemix?: 1;
+  title?: string;
+}
+export interface ServerAnswer {
+  id?: string | number;
+  [further: string]: unknown;
+}
+/** Without an id the server makes a new project, and says which. */
+export type SaveToServer = (projectId: string | null, json: string, options: ServerOptions) => Promise<ServerAnswer>;
+
+export interface ProjectStatistics {
+  projectName: string;
+  language: string;
+  spriteCount: number;
+  blocksCount: number;
+  costumesCount: number;
+  listsCount: number;
+  scriptCount: number;
+  soundsCount: number;
+  variablesCount: number;
 }
 
 /** Answers that the page gives in place of the extension security policy. */

@@ -1,6 +1,6 @@
 import {Blocks, Puzzle} from 'lucide-react';
 import {libraryAccess} from '../commands/library-access';
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
 
 /** What adds blocks to a project, and what takes them away. */
 export const extensions: Feature = {

@@ -1,4 +1,4 @@
-import type {ProjectFile} from '../opening-and-saving/write-file';
+import type {ProjectFile} from './project-file';
 import {pageStore} from './page-store';
 
 /** The project that is open at some moment. What takes long may end when another one is there. */

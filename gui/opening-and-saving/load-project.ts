@@ -20,7 +20,7 @@ import {
   type ProjectData
 } from '../reducers/project-state';
 import {setFileHandle, setProjectError} from '../reducers/zp';
-import type {ProjectFile} from './write-file';
+import type {ProjectFile} from '../lib/project-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';

@@ -3,7 +3,7 @@ import {useStore} from 'react-redux';
 import {isProjectFileName} from '../../common/project-endings';
 import {projectInFile} from '../../serialization/unpackager';
 import {openGivenFile} from '../lib/desktop/file-handle';
-import type {ProjectFile} from './write-file';
+import type {ProjectFile} from '../lib/project-file';
 import {mayReplaceProject, replaceProject, showProjectError} from './load-project';
 import {pickAlone} from './one-picker';
 import {titleFromFileName} from './project-title';

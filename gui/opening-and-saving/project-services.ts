@@ -1,10 +1,9 @@
 import type {FurtherFile} from '../../serialization/sb3/asset-lists';
 import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
-import {hasAccounts} from '../../ui/accounts/service';
 import type {VM} from '../../vm/virtual-machine';
 import type {OpenProject} from '../lib/open-project';
-import type {ProjectFile} from './write-file';
+import type {ProjectFile} from '../lib/project-file';
 import type {ProjectInput} from '../version-control/history-in-file';
 
 type Bytes = ArrayBuffer | Uint8Array;
@@ -78,17 +77,17 @@ export interface ParentPage {
 }
 
 /**
- * What opening and saving ask of features that have code of their own. A feature adds its line here. Until then, what
- * needs it is off.
+ * What opening and saving ask of features that have code of their own. Each enters itself here. Until then, what needs
+ * it is off.
  */
 export const projectServices: {
   versionControl?: () => Promise<VersionControl>;
+  /** Whether there may be anything for it to do. Whoever has never used it need not load it. Asks the user nothing. */
+  mayHaveRepository?: () => Promise<boolean>;
   textLanguage?: () => Promise<TextLanguage>;
   platform?: () => Promise<Platform>;
   parentPage?: () => Promise<ParentPage>;
 } = {
   textLanguage: () => import('../../text-language'),
-  versionControl: () => import('../version-control/git-operations'),
-  ...(hasAccounts && {platform: () => import('../community/platform')}),
   ...(isParentBridge() && {parentPage: async () => ({fetchViaParent})})
 };

@@ -5,7 +5,7 @@ import {pageText} from '../../ui/locales/page-text';
 import {isOpen, openProject, type OpenProject} from '../lib/open-project';
 import type {AppState} from '../reducers/app-state';
 import {showToast} from '../reducers/toast';
-import {hasEmbeddedFiles, mayHaveRepository, openProjectArchive} from '../version-control/history-in-file';
+import {hasEmbeddedFiles, openProjectArchive} from '../version-control/history-in-file';
 import {projectServices} from './project-services';
 
 const messages = defineMessages({
@@ -56,7 +56,7 @@ async function restore(
   if (!projectServices.versionControl) return;
   try {
     const input = await openProjectArchive(file);
-    if (!(await hasEmbeddedFiles(input)) && !(await mayHaveRepository())) return;
+    if (!(await hasEmbeddedFiles(input)) && !(await projectServices.mayHaveRepository?.())) return;
     const git = await projectServices.versionControl();
     const {imported, reason} = await git.importRepo({input, project, policy: 'preserve'});
     if (!isOpen(project)) return;

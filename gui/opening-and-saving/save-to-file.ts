@@ -2,6 +2,7 @@ import {nextPaint} from '../../common/turns';
 import type {Store} from 'redux';
 import {prepareSave} from '../lib/finish-edits';
 import {openText} from '../lib/open-text';
+import type {ProjectFile, SavePicker} from '../lib/project-file';
 import type {SaveWishes} from '../commands/operations';
 import {
   getSavePicker,
@@ -9,9 +10,7 @@ import {
   pickProjectFile,
   projectFileName,
   watchChanges,
-  writeProject,
-  type ProjectFile,
-  type SavePicker
+  writeProject
 } from './write-file';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {closeAlertById, showTimedAlert} from '../reducers/alerts';

@@ -25,8 +25,8 @@ import {
   startCreatingNew,
   type LoadingState
 } from '../reducers/project-state';
-import type {EditorProps, EditorWrapper} from '../containers/editor-props';
-import {saveProjectToServer, storeAssets, type ServerOptions} from './server';
+import type {EditorProps, EditorWrapper, ServerOptions} from '../containers/editor-props';
+import {saveProjectToServer, storeAssets} from './server';
 import {getProjectStatistics} from './statistics';
 import {showFailure} from './show-failure';
 

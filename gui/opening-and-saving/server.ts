@@ -1,18 +1,6 @@
 import {guiStorage} from '../lib/page-vm';
 import type {VM} from '../../vm/virtual-machine';
-
-export interface ServerOptions {
-  originalId?: string | null;
-  isCopy?: 1;
-  isRemix?: 1;
-  title?: string;
-}
-export interface ServerAnswer {
-  id?: string | number;
-  [further: string]: unknown;
-}
-/** Without an id the server makes a new project, and says which. */
-export type SaveToServer = (projectId: string | null, json: string, options: ServerOptions) => Promise<ServerAnswer>;
+import type {SaveToServer} from '../containers/editor-props';
 
 export const saveProjectToServer: SaveToServer = async (projectId, json, {originalId, isCopy, isRemix, title}) => {
   const options = Object.entries({original_id: originalId, is_copy: isCopy, is_remix: isRemix, title}).filter(

@@ -1,16 +1,5 @@
 import type {VM} from '../../vm/virtual-machine';
-
-export interface ProjectStatistics {
-  projectName: string;
-  language: string;
-  spriteCount: number;
-  blocksCount: number;
-  costumesCount: number;
-  listsCount: number;
-  scriptCount: number;
-  soundsCount: number;
-  variablesCount: number;
-}
+import type {ProjectStatistics} from '../containers/editor-props';
 
 /** Counts over every target, the stage and clones included. */
 export function getProjectStatistics(vm: VM, projectName = '', language = ''): ProjectStatistics {

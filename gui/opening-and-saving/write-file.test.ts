@@ -26,7 +26,7 @@ it.each([
 it('takes the history of the saved project into its file, not that of the one before or after', async () => {
   const events: string[] = [];
   vi.spyOn(embedGit, 'get').mockReturnValue(true);
-  vi.spyOn(projectServices, 'versionControl').mockResolvedValue({
+  const git: Partial<VersionControl> = {
     async importRepo() {
       await new Promise(resolve => setTimeout(resolve, 20));
       events.push('read');
@@ -38,7 +38,8 @@ it('takes the history of the saved project into its file, not that of the one be
       return null;
     },
     async refreshHistory() {}
-  } as Partial<VersionControl> as VersionControl);
+  };
+  projectServices.versionControl = async () => git as VersionControl;
   const file = await writeZip([{name: '.ovelt-git/.git/HEAD', data: new Uint8Array(2), compression: 'STORE'}]);
   const open = (): Promise<void> => restoreRepository(createStore(() => ({})) as unknown as Store<AppState>, file);
   void open();

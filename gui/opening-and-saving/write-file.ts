@@ -6,29 +6,13 @@ import {showSaveFilePicker as showDesktopPicker} from '../lib/desktop/file-handl
 import {pageText} from '../../ui/locales/page-text';
 import {openProject, type OpenProject} from '../lib/open-project';
 import {pageStore} from '../lib/page-store';
+import type {FileWriter, ProjectFile, SavePicker} from '../lib/project-file';
 import {showToast} from '../reducers/toast';
-import {mayHaveRepository} from '../version-control/history-in-file';
 import {embedGit} from './embed-git';
 import {pickAlone} from './one-picker';
 import {projectServices, type EmbeddedHistory} from './project-services';
 import {whileRepositoryStays} from './restore-repository';
 import type {VM} from '../../vm/virtual-machine';
-
-export interface FileWriter {
-  /** The writer keeps the bytes' memory. */
-  write(data: Uint8Array): Promise<unknown>;
-  /** Resolves when the file is whole. Until then the old one stays. */
-  close(): Promise<unknown>;
-  abort(): Promise<unknown>;
-}
-/** A file that can be written again: the desktop application's, which have an id, or the browser's own. */
-export interface ProjectFile {
-  readonly id?: string;
-  readonly name: string;
-  createWritable(): Promise<FileWriter>;
-}
-/** Rejects with an "AbortError" when the user cancels. */
-export type SavePicker = (options?: {suggestedName?: string; [further: string]: unknown}) => Promise<ProjectFile>;
 
 /** What every system takes as the name of one file in the folder that the user chooses. */
 export function projectFileName(title: string): string {
@@ -81,7 +65,7 @@ export async function writeProject(vm: VM, file: ProjectFile, mayAsk = true): Pr
 
 /** By its file a project finds its history again. */
 async function noteSavedFile(file: ProjectFile, project: OpenProject, hasHistory: boolean): Promise<void> {
-  if (!projectServices.versionControl || !(await mayHaveRepository())) return;
+  if (!projectServices.versionControl || !(await projectServices.mayHaveRepository?.())) return;
   await (await projectServices.versionControl()).noteSavedFile(file, project, hasHistory);
 }
 

@@ -1,9 +1,7 @@
-import {decks, type Deck} from '../components/tutorials/decks';
 import {reducerTable} from './reducer-table';
 
 export interface CardsState {
   visible: boolean;
-  content: Record<string, Deck>;
   activeDeckId: string | null;
   step: number;
   /** Where the user dragged the window; 0, 0 is the place it starts at. */
@@ -15,7 +13,6 @@ export interface CardsState {
 
 export const initialState: CardsState = {
   visible: false,
-  content: decks,
   activeDeckId: null,
   step: 0,
   x: 0,

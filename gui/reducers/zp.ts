@@ -2,7 +2,7 @@ import type {RuntimeOptions} from '../../project/runtime-interface';
 import type {CompilerOptions} from '../../vm/engine/runtime';
 import type {PlatformRecord} from '../../project/records';
 import {detectPerformanceTier} from '../../ui/desktop/performance-tier';
-import type {ProjectFile} from '../opening-and-saving/write-file';
+import type {ProjectFile} from '../lib/project-file';
 import {reducerTable} from './reducer-table';
 
 /** `id` is unique within the page. */

@@ -2,7 +2,7 @@ import {FileCode, SquareTerminal} from 'lucide-react';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {byOperation} from '../commands/operations';
 import {isTextShown} from '../components/editor/code-tab';
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
 
 /** The project as text. */
 export const sourceEditor: Feature = {

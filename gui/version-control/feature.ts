@@ -1,6 +1,11 @@
-import type {Feature} from '../features';
+import type {Feature} from '../feature';
+import {projectServices} from '../opening-and-saving/project-services';
+import {mayHaveRepository} from './may-have-repository';
 import {gitTokenHolder} from './remotes/git-token';
 import {followFileMenu, menuCommands} from './menu-commands';
+
+projectServices.versionControl = () => import('./git-operations');
+projectServices.mayHaveRepository = mayHaveRepository;
 
 /** The versions of a project, and the Git servers that share them. */
 export const versionControl: Feature = {

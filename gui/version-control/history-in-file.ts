@@ -22,9 +22,3 @@ export const embeddedFiles = ({entries}: ZipArchive): ZipEntry[] =>
 
 export const hasEmbeddedFiles = async (input: ProjectInput): Promise<boolean> =>
   embeddedFiles(await openProjectArchive(input)).length > 0;
-
-/** Whoever has never used version control need not load it. Asks the user nothing. */
-export async function mayHaveRepository(): Promise<boolean> {
-  const isUsed = (await indexedDB.databases()).some(({name}) => name?.startsWith('ovelt-git'));
-  return isUsed && (await import('./files/claim-database')).hasDatabase();
-}

@@ -2,7 +2,7 @@ import {CloudDownload, CloudUpload, GitCommitHorizontal} from 'lucide-react';
 import {guiLog} from '../../ui/desktop/gui-log';
 import type {Command, Editor} from '../commands/command';
 import {announceOffers} from '../commands/offers';
-import {mayHaveRepository} from './history-in-file';
+import {mayHaveRepository} from './may-have-repository';
 
 const nothing = {hasChanges: false, remotes: [] as string[]};
 /** What the menu offers, as the repository was when the menu last opened. */

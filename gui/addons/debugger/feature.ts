@@ -1,11 +1,15 @@
 import {Bug} from 'lucide-react';
 import {toolWindow} from '../../commands/tool-window';
-import type {Feature} from '../../features';
+import {furtherControls} from '../../components/stage/further-controls';
+import type {Feature} from '../../feature';
 import {getDebuggerController} from './controller';
 import {installThreadGlow} from './glow';
+import {PauseStepControls} from './pause-step-controls';
 
 const WINDOW = 'debuggerModal';
 const {run, start} = toolWindow(WINDOW, '__oveltDebuggerToggle', 'debugger');
+
+furtherControls.push(PauseStepControls);
 
 export const debuggerFeature: Feature = {
   commands: [

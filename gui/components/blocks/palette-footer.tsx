@@ -1,20 +1,16 @@
 import {Blocks, Search} from 'lucide-react';
 import {FormattedMessage} from 'react-intl';
-import {useAppDispatch} from '../../reducers/app-state';
+import {runCommand} from '../../commands/all-commands';
+import {useEditor} from '../../commands/use-editor';
 import {openExtensionLibrary} from '../../reducers/modals';
-import {getFindBarControls} from '../find-bar/registry';
-import gui from '../editor/gui.module.css';
+import gui from './gui.module.css';
 
 /** Below the palette. */
 export function PaletteFooter() {
-  const dispatch = useAppDispatch();
+  const editor = useEditor();
   return (
     <div className={gui['extension-button-container']} data-palette-footer="">
-      <button
-        type="button"
-        className={`button ${gui['extension-button']}`}
-        onClick={() => getFindBarControls()?.expand()}
-      >
+      <button type="button" className={`button ${gui['extension-button']}`} onClick={() => runCommand('find', editor)}>
         <Search size={16} />
         <FormattedMessage id="gui.gui.findBlocks" defaultMessage="Find Blocks" />
       </button>
@@ -22,7 +18,7 @@ export function PaletteFooter() {
         type="button"
         className={`button ${gui['extension-button']}`}
         data-extension-button=""
-        onClick={() => dispatch(openExtensionLibrary())}
+        onClick={() => editor.store.dispatch(openExtensionLibrary())}
       >
         <Blocks size={16} />
         <FormattedMessage id="gui.gui.addExtension" defaultMessage="Add Extension" />

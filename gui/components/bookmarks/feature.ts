@@ -1,6 +1,6 @@
 import {BookmarkPlus} from 'lucide-react';
 import type {Command} from '../../commands/command';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {addBookmark, goToBookmark} from './actions';
 import {followSpriteNames, readWorkspaceBookmarks} from './workspace-bookmarks';
 

@@ -1,4 +1,4 @@
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 
 /** The window that finds and connects the device of a hardware extension. */
 export const connection: Feature = {

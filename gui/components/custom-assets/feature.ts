@@ -1,4 +1,4 @@
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {openAssetsModal} from '../../reducers/modals';
 import {messages} from './messages';
 

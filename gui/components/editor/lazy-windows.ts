@@ -1,5 +1,6 @@
 import {lazyComponent} from '../../../ui/controls/lazy-component';
-import {features, type WindowLoader} from '../../features';
+import type {WindowLoader} from '../../feature';
+import {features} from '../../features';
 import type {ModalId, WindowId} from '../../reducers/modals';
 
 /**

@@ -1,6 +1,6 @@
 import {Search} from 'lucide-react';
 import type {Command, Editor} from '../../commands/command';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {mainWorkspace} from '../../lib/workspace/main-workspace';
 import {NavigationHistory} from '../../lib/workspace/navigation-history';
 import {BLOCKS_TAB_INDEX} from '../../reducers/editor/editor-tab';

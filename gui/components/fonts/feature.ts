@@ -1,4 +1,4 @@
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {showProjectFonts} from './page-fonts';
 
 export const fonts: Feature = {

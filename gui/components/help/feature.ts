@@ -1,5 +1,5 @@
 import {CircleHelp} from 'lucide-react';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {openHelpModal} from '../../reducers/modals';
 
 export const help: Feature = {

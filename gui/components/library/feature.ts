@@ -1,5 +1,5 @@
 import {libraryAccess} from '../../commands/library-access';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {decks} from '../tutorials/decks';
 
 export const libraries: Feature = {

@@ -1,13 +1,13 @@
 import type {LucideIcon} from 'lucide-react';
-import {useEffect, useMemo, useReducer, useSyncExternalStore} from 'react';
+import {useEffect, useReducer, useSyncExternalStore} from 'react';
 import {FormattedMessage, type MessageDescriptor} from 'react-intl';
-import {useStore} from 'react-redux';
 import {MenuEntry, MenuGroup} from '../../../ui/menus/menu-list';
 import {findCommand, isEnabled, menuGroups} from '../../commands/all-commands';
 import type {Command, Editor} from '../../commands/command';
 import {onOffersChange} from '../../commands/offers';
 import {onUndoChange} from '../../commands/undo';
-import {useAppDispatch, useAppSelector, useVm, type AppState} from '../../reducers/app-state';
+import {useEditor} from '../../commands/use-editor';
+import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {closeMenu, openMenu} from '../../reducers/menus';
 import {MenuOpener} from './menu-opener';
 
@@ -36,12 +36,6 @@ export function CommandMenu({menu, icon, label}: CommandMenuProps) {
       <Entries menu={menu} editor={editor} />
     </MenuOpener>
   );
-}
-
-function useEditor(): Editor {
-  const vm = useVm();
-  const store = useStore<AppState>();
-  return useMemo(() => ({vm, store}), [vm, store]);
 }
 
 function Entries({menu, editor}: {menu: CommandMenuProps['menu']; editor: Editor}) {

@@ -1,6 +1,6 @@
 import {FolderTree} from 'lucide-react';
 import {toolWindow} from '../../commands/tool-window';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 
 const WINDOW = 'projectAssetsManagerModal';
 const {run, start} = toolWindow(WINDOW, '__oveltProjectAssetsManagerToggle');

@@ -1,5 +1,5 @@
 import {Info} from 'lucide-react';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {openProjectMetadataModal} from '../../reducers/modals';
 
 export const projectDetails: Feature = {

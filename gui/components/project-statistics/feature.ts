@@ -1,3 +1,3 @@
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 
 export const projectStatistics: Feature = {windows: {'project-complexity': () => import('./window')}};

@@ -1,5 +1,5 @@
 import {windowAnimations} from '../../../ui/windows/window-animations';
-import {stageResize} from '../../containers/editor-gui-container';
+import {stageResize} from '../../reducers/editor/stage-size';
 import {embedGit} from '../../opening-and-saving/embed-git';
 import {lazyScripts} from '../../lib/scratch-blocks-loader';
 import {BoxedPage, type Entry} from './section-page';

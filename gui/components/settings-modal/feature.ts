@@ -1,3 +1,3 @@
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 
 export const settings: Feature = {windows: {settingsModal: () => import('./settings-modal')}};

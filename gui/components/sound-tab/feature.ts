@@ -1,3 +1,3 @@
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 
 export const sounds: Feature = {windows: {soundRecorder: () => import('./sound-recorder')}};

@@ -1,3 +1,4 @@
+import type {PointerPosition} from '../../../ui/hooks/pointer-position';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {dropBackpackItem} from '../backpack/storage/add-item';
 import type {DragType} from '../../lib/drag-type';
@@ -31,3 +32,7 @@ export async function dropOnTarget(state: AppState, drag: AssetDragState, target
     guiLog.error('What was dropped could not be added:', error);
   }
 }
+
+/** Whose tile is there. At a quick drop the page may not have told yet that the pointer has entered it. */
+export const targetAt = ({x, y}: PointerPosition): string | undefined =>
+  document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-hover-id]')?.dataset.hoverId;

@@ -8,7 +8,7 @@ import {SortableHOC, SortableItem, type Sortable} from '../asset-list/sortable-l
 import {SpriteSelectorItem, type SpriteSelectorItemProps} from '../asset-list/sprite-selector-item';
 import {ThrottledPropertyHOC} from '../../../ui/tiles/throttled-property';
 import {DROP_KINDS} from './drops';
-import type {SpriteOperations} from './target-pane';
+import type {SpriteOperations} from './sprite-operations';
 import styles from './sprite-selector.module.css';
 
 const ThrottledTile = ThrottledPropertyHOC('asset', 500)(SpriteSelectorItem<string>);

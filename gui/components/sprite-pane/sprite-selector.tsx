@@ -12,7 +12,7 @@ import {COSTUME_FILES} from '../costume-tab/costume-upload';
 import {useAddButtons} from '../asset-list/list-points';
 import {SpriteInfo} from './sprite-info';
 import {SpriteList} from './sprite-list';
-import type {SpriteOperations} from './target-pane';
+import type {SpriteOperations} from './sprite-operations';
 import styles from './sprite-selector.module.css';
 
 const messages = defineMessages({

@@ -1,26 +1,13 @@
-import {useCallback, useEffect, useMemo, useRef} from 'react';
-import {useIntl} from 'react-intl';
+import {useCallback, useEffect} from 'react';
 import {useStore} from 'react-redux';
-import type {SpriteInfo as SpriteInfoRecord} from '../../../project/drawable-target';
-import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
-import {safeDownloadFileName} from '../../../common/file-names';
-import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
-import {dropBackpackItem} from '../backpack/storage/add-item';
-import {finishEdits} from '../../lib/finish-edits';
-import {addChosenFiles} from '../../lib/media/import-files';
+import {pointerPosition} from '../../../ui/hooks/pointer-position';
 import type {StageDisplaySize} from '../../lib/screen-sizes';
 import type {VM} from '../../../vm/virtual-machine';
 import {positionBlocksInView} from '../../lib/workspace/place-code';
 import {useAppDispatch, useAppSelector, type AppState} from '../../reducers/app-state';
-import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX} from '../../reducers/editor/editor-tab';
 import {setHoveredSprite, setReceivedBlocks} from '../../reducers/editor/hovered-target';
-import {openSpriteLibrary} from '../../reducers/modals';
-import {highlightTarget} from '../../reducers/panes/targets';
-import type {DropRecord} from '../asset-list/sortable-list';
-import {hasTab} from '../editor/code-tab';
-import {addPaintedSprite, addSurpriseSprite, addUploadedSprite} from './add-actions';
-import {deleteSprite} from './delete-sprite';
-import {dropOnTarget} from './drops';
+import {targetAt} from './drops';
+import {useOperations} from './sprite-operations';
 import {SpriteSelector} from './sprite-selector';
 import {StageSelector} from './stage-selector';
 import styles from './target-pane.module.css';
@@ -53,72 +40,6 @@ export function TargetPane({vm, stageSize}: TargetPaneProps) {
     </div>
   );
 }
-
-export type SpriteOperations = ReturnType<typeof useOperations>;
-
-function useOperations(vm: VM) {
-  const dispatch = useAppDispatch();
-  const store = useStore<AppState>();
-  const intl = useIntl();
-  const fileInput = useRef<HTMLInputElement>(null);
-  return useMemo(() => {
-    const gui = (): AppState['scratchGui'] => store.getState().scratchGui;
-    const showTab = (index: number): void => {
-      if (hasTab(index)) dispatch(activateTab(index));
-    };
-    const showCode = (): void => showTab(BLOCKS_TAB_INDEX);
-    const change =
-      <K extends keyof SpriteInfoRecord>(name: K) =>
-      (value: SpriteInfoRecord[K]): void =>
-        vm.postSpriteInfo({[name]: value});
-    return {
-      fileInput,
-      changes: {
-        onChangeName: (name: string) => vm.renameSprite(gui().targets.editingTarget!, name),
-        onChangeX: change('x'),
-        onChangeY: change('y'),
-        onChangeSize: change('size'),
-        onChangeDirection: change('direction'),
-        onChangeRotationStyle: change('rotationStyle'),
-        onChangeVisibility: change('visible')
-      },
-      select(id: string): void {
-        vm.setEditingTarget(id);
-        if (id !== gui().targets.stage.id) dispatch(highlightTarget(id));
-      },
-      delete: (id: string): void => void deleteSprite(vm, store, id),
-      duplicate: (id: string): void => void vm.duplicateSprite(id),
-      async export(id: string): Promise<void> {
-        await finishEdits(vm);
-        const name = vm.runtime.getTargetById(id)!.getName();
-        saveBlobAs(safeDownloadFileName(name, 'sprite', 'sprite3'), await vm.exportSprite(id));
-      },
-      openLibrary: (): unknown => dispatch(openSpriteLibrary()),
-      async surprise(): Promise<void> {
-        await addSurpriseSprite(vm);
-        showCode();
-      },
-      async paint(): Promise<void> {
-        await addPaintedSprite(vm, intl);
-        showTab(COSTUMES_TAB_INDEX);
-      },
-      upload(): void {
-        void addChosenFiles(dispatch, fileInput.current!, file => addUploadedSprite(vm, file).then(showCode));
-      },
-      drop(drag: DropRecord): void {
-        // Positions count from the first sprite, the runtime's from the stage.
-        if (drag.dragType === 'SPRITE') vm.reorderTarget(drag.index! + 1, drag.newIndex + 1);
-        if (drag.dragType === 'BACKPACK_SPRITE') void dropBackpackItem(vm, drag.payload, '');
-        const target = drag.currentOffset && targetAt(drag.currentOffset);
-        if (target) void dropOnTarget(store.getState(), drag, target);
-      }
-    };
-  }, [vm, dispatch, store, intl]);
-}
-
-/** Whose tile is there. At a quick drop the page may not have told yet that the pointer has entered it. */
-const targetAt = ({x, y}: PointerPosition): string | undefined =>
-  document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-hover-id]')?.dataset.hoverId;
 
 /** Fingers do not enter tiles as the mouse does: something is dropped on the one that they leave the screen on. */
 function useTouchHover(): void {

@@ -3,7 +3,7 @@ import {lazy, Suspense, useEffect, useState, useSyncExternalStore} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {useVm, type AppState} from '../../reducers/app-state';
 import barStyles from '../menu-bar/menu-bar.module.css';
 import {canRecord} from './capture';

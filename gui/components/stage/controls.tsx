@@ -2,7 +2,7 @@ import {useIntl} from 'react-intl';
 import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {classes} from '../../../ui/styles/classes';
 import type {VM} from '../../../vm/virtual-machine';
-import {PauseStepControls} from './pause-step-controls';
+import {furtherControls} from './further-controls';
 import {GreenFlagIcon, StopIcon} from './run-icons';
 import controlsStyles from './controls.module.css';
 import flagStyles from './green-flag.module.css';
@@ -40,7 +40,9 @@ export function Controls({vm, isStarted, projectRunning, turbo}: ControlsProps) 
       >
         <GreenFlagIcon />
       </button>
-      <PauseStepControls vm={vm} />
+      {furtherControls.map((Further, i) => (
+        <Further key={i} vm={vm} />
+      ))}
       <button
         type="button"
         className={classes('icon-button', stopStyles['stop-all'], !projectRunning && stopStyles['is-idle'])}

@@ -1,6 +1,6 @@
 import {lazy, Suspense} from 'react';
 import type {EditorProps} from '../../containers/editor-props';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {useAppSelector} from '../../reducers/app-state';
 
 const TelemetryWindow = lazy(() => import('./telemetry-window'));

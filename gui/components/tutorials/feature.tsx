@@ -1,6 +1,6 @@
 import {GraduationCap} from 'lucide-react';
 import {lazy, Suspense} from 'react';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {useAppSelector} from '../../reducers/app-state';
 import {openModal} from '../../reducers/modals';
 

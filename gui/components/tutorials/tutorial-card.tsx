@@ -4,7 +4,7 @@ import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {useChange} from '../../../ui/hooks/use-change';
 import {classes} from '../../../ui/styles/classes';
 import {followPointer} from '../../../ui/windows/pointer-drag';
-import type {Deck, DeckStep} from './decks';
+import {decks, type Deck, type DeckStep} from './decks';
 import {stepPicture} from './content/step-pictures';
 import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
 import {
@@ -31,7 +31,7 @@ const MOST_LINKS = 2;
 
 /** A tutorial over the editor, one step at a time. */
 export default function TutorialCard() {
-  const {content, activeDeckId, step: at, expanded, x, y} = useAppSelector(state => state.scratchGui.cards);
+  const {activeDeckId, step: at, expanded, x, y} = useAppSelector(state => state.scratchGui.cards);
   const dispatch = useAppDispatch();
   const page = usePageSize();
   useChange(page, () => {
@@ -39,7 +39,7 @@ export default function TutorialCard() {
     const near = withinReach({x, y}, page);
     if (near.x !== x || near.y !== y) dispatch(dragCard(near.x, near.y));
   });
-  const deck = activeDeckId === null ? undefined : content[activeDeckId];
+  const deck = activeDeckId === null ? undefined : decks[activeDeckId];
   const step = deck?.steps[at];
   if (!step) return null;
   const place = placeOf({x, y}, expanded, page);
@@ -124,7 +124,6 @@ function ImageStep({deck, step}: {deck: Deck; step: DeckStep}) {
 }
 
 function DeckLinks({ids, onShowAll}: {ids: readonly string[]; onShowAll: () => void}) {
-  const content = useAppSelector(state => state.scratchGui.cards.content);
   const dispatch = useAppDispatch();
   return (
     <>
@@ -134,11 +133,11 @@ function DeckLinks({ids, onShowAll}: {ids: readonly string[]; onShowAll: () => v
       <div className={styles.decks}>
         {ids
           .slice(0, MOST_LINKS)
-          .filter(id => Object.hasOwn(content, id))
+          .filter(id => Object.hasOwn(decks, id))
           .map(id => (
             <button key={id} type="button" onClick={() => dispatch(activateDeck(id))}>
-              <img src={content[id].img} alt="" draggable={false} />
-              <span>{content[id].name}</span>
+              <img src={decks[id].img} alt="" draggable={false} />
+              <span>{decks[id].name}</span>
             </button>
           ))}
       </div>

@@ -3,7 +3,7 @@ import {defineMessages} from 'react-intl';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAlert} from '../../dialogs/simple-dialogs';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {openUsernameModal} from '../../reducers/modals';
 
 const messages = defineMessages({

@@ -1,6 +1,6 @@
 import {Variable} from 'lucide-react';
 import {toolWindow} from '../../commands/tool-window';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 
 const WINDOW = 'variableManagerModal';
 const {run, start} = toolWindow(WINDOW, '__vantelleVariableManagerToggle');

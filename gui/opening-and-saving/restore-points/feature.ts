@@ -1,5 +1,5 @@
 import {Camera, History} from 'lucide-react';
-import type {Feature} from '../../features';
+import type {Feature} from '../../feature';
 import {openRestorePointModal} from '../../reducers/modals';
 
 export const restorePoints: Feature = {

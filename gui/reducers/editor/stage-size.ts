@@ -1,3 +1,4 @@
+import {switchSetting} from '../../../ui/preferences/setting';
 import type {StageSizeMode} from '../../lib/screen-sizes';
 import {reducerTable} from '../reducer-table';
 
@@ -14,3 +15,6 @@ export default reducerTable(initialState, {
 });
 
 export const setStageSize = (stageSize: StageSizeMode) => ({type: SET_STAGE_SIZE, stageSize});
+
+/** Whether the edge of the stage can be dragged. */
+export const stageResize = switchSetting('vn:enable-stage-resize', true);

@@ -8,7 +8,7 @@ import {pageStore} from '../../lib/page-store';
 import {showConfirm} from '../../dialogs/simple-dialogs';
 import {titleFromFileName} from '../../opening-and-saving/project-title';
 import {isOwnTitle} from '../../opening-and-saving/restore-points/shown-title';
-import type {ProjectFile} from '../../opening-and-saving/write-file';
+import type {ProjectFile} from '../../lib/project-file';
 import type {AppState} from '../../reducers/app-state';
 import {toText} from '../text-merge';
 import type {FileSystem} from './file-system';

@@ -1,7 +1,8 @@
 import {getDefaultAuthor} from './author';
 import {commitIndex, stageAllChanges, toGitAuthor} from './commits';
 import {failed} from '../errors/given-up';
-import {mergeTrees, writeChangedTree, type Conflict, type MergedTrees} from './merge-trees';
+import {mergeTrees, writeChangedTree} from './merge-trees';
+import type {Conflict, MergedTrees} from './merged-trees';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {getFs, git, here, readBlob, readHead, REPO_DIR} from './repository';
 import {checkOut} from './restore';

@@ -3,7 +3,7 @@ import {MAIN_FILE, spriteNameIn} from '../../../text-language/source-tree';
 import {layerIn, withLayer} from '../declared-values';
 import {toText} from '../text-merge';
 import {readFolders} from './align-sprites';
-import type {MergedTrees} from './merge-trees';
+import type {MergedTrees} from './merged-trees';
 import {readBlob, readCommitted} from './repository';
 
 /**

@@ -7,7 +7,7 @@ import {readContent} from '../../../vm/operations/files';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isOpen, openProject, type OpenProject} from '../../lib/open-project';
 import {pageStore} from '../../lib/page-store';
-import type {ProjectFile} from '../../opening-and-saving/write-file';
+import type {ProjectFile} from '../../lib/project-file';
 import {repoIsReadable} from '../history/commits';
 import {embeddedFiles, hasEmbeddedFiles, openProjectArchive, type ProjectInput} from '../history-in-file';
 import {isData, readSettings} from './foreign-repository';

@@ -1,5 +1,6 @@
 import {expect, it} from 'vitest';
-import {applyCustomShortcuts, defaultShortcuts} from './catalogue';
+import './features';
+import {applyCustomShortcuts, defaultShortcuts} from './lib/shortcuts/catalogue';
 
 it("takes the user's keys", () => {
   const shortcuts = defaultShortcuts();

@@ -1,9 +1,9 @@
 import {Pause, Play, StepForward} from 'lucide-react';
 import {useEffect, useSyncExternalStore} from 'react';
 import {useIntl} from 'react-intl';
-import {getDebuggerController} from '../../addons/debugger/controller';
+import {getDebuggerController} from './controller';
 import {useSetting} from '../../../ui/preferences/setting';
-import {debuggerSettings} from '../../addons/debugger/settings';
+import {debuggerSettings} from './settings';
 import type {VM} from '../../../vm/virtual-machine';
 
 /** Freezes the project, and lets it go on, also by single frames. */
