@@ -23,34 +23,34 @@ const MAY_IMPORT = {
     'common platform project costume-image storage serialization vm player ui gui packager settings addons-page src-bridges'
 };
 
-/** Finer rules inside what the table allows. */
-const ONLY_PARTLY = {
-  'addons-page': [
-    {regex: '^(\\.\\./)+gui/([^/]+$|[^a]|addons/[^/]+/)'},
-    {
-      group: [
-        '**/gui/addons/*',
-        '!**/gui/addons/{addon-manifests,addon-texts,custom-plugins,manifest,parse-plugin,settings-store}'
-      ]
-    }
-  ].map(pattern => ({
-    ...pattern,
-    message: 'Of gui, this page shares only the catalogue, the settings and the plugins.'
-  }))
-};
+/** The floors of the editor page, from the ground up. Each may use those below it. */
+const FLOORS = ['base', 'opening-and-saving', 'panes', 'features', 'page'];
+
+/** Relative imports of folders: static ones, `import()` and types. */
+const forbid = (folders, message) => ({regex: `^(\\.\\./)+(${folders.join('|')})/`, message});
+const only = (files, ...patterns) => ({files: [files], rules: {'no-restricted-imports': ['error', {patterns}]}});
 
 const folders = Object.keys(MAY_IMPORT);
-const layers = Object.entries(MAY_IMPORT).map(([folder, allowed]) => {
+const layerOf = folder => {
+  const allowed = MAY_IMPORT[folder];
   const forbidden = folders.filter(other => other !== folder && !allowed.split(' ').includes(other));
-  const layer = {
-    regex: `^(\\.\\./)+(${forbidden.join('|')})/`,
-    message: `${folder} may import only ${allowed || 'itself'}: see oxlint.config.mjs.`
-  };
-  return {
-    files: [`${folder}/**`],
-    rules: {'no-restricted-imports': ['error', {patterns: [layer, ...(ONLY_PARTLY[folder] ?? [])]}]}
-  };
-});
+  return forbid(forbidden, `${folder} may import only ${allowed || 'itself'}: see oxlint.config.mjs.`);
+};
+const layers = [
+  ...folders.map(folder => only(`${folder}/**`, layerOf(folder))),
+  // The rule for a floor takes the place of the one for its folder.
+  ...FLOORS.slice(0, -1).map((floor, i) =>
+    only(
+      `gui/${floor}/**`,
+      layerOf('gui'),
+      forbid(FLOORS.slice(i + 1), `${floor} may import only what stands below it: see oxlint.config.mjs.`)
+    )
+  ),
+  only('addons-page/**', layerOf('addons-page'), {
+    group: ['**/gui/**', '!**/gui/base/addon-settings/*'],
+    message: 'Of gui, this page shares only the settings of the addons.'
+  })
+];
 
 export default defineConfig({
   plugins: ['typescript', 'import', 'react', 'unicorn', 'oxc'],

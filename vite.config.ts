@@ -57,7 +57,9 @@ export default defineConfig({
   publicDir: false,
   resolve: {
     // Only the terminal's shell asks for it.
-    alias: {'node:zlib': fileURLToPath(new URL('gui/source-editor/terminal/no-compression.ts', import.meta.url))}
+    alias: {
+      'node:zlib': fileURLToPath(new URL('gui/features/source-editor/terminal/no-compression.ts', import.meta.url))
+    }
   },
   css: {modules: {generateScopedName: scopedClassName}},
   define: {

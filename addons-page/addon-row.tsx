@@ -1,7 +1,7 @@
 import {Info, Palette, Puzzle, RotateCcw, TriangleAlert, X} from 'lucide-react';
 import {useId} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
-import {settingsStore as store} from '../gui/addons/settings-store';
+import {settingsStore as store} from '../gui/base/addon-settings/settings-store';
 import {classes} from '../ui/styles/classes';
 import styles from './addons.module.css';
 import type {Listed} from './listed';

@@ -1,5 +1,5 @@
-import {addonManifests} from '../gui/addons/addon-manifests';
-import type {AddonManifest} from '../gui/addons/manifest';
+import {addonManifests} from '../gui/base/addon-settings/addon-manifests';
+import type {AddonManifest} from '../gui/base/addon-settings/manifest';
 
 /** An addon or a plugin, as the page lists it. */
 export interface Listed {

@@ -2,9 +2,9 @@ import {ChevronDown, ChevronRight, Download, ExternalLink, RefreshCw, Upload} fr
 import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {errorText} from '../common/error-text';
-import {addonManifests} from '../gui/addons/addon-manifests';
-import {customPlugins} from '../gui/addons/custom-plugins';
-import {settingsStore as store, type ExportedSettings} from '../gui/addons/settings-store';
+import {addonManifests} from '../gui/base/addon-settings/addon-manifests';
+import {customPlugins} from '../gui/base/addon-settings/custom-plugins';
+import {settingsStore as store, type ExportedSettings} from '../gui/base/addon-settings/settings-store';
 import {EmptySearch} from '../ui/controls/empty-state';
 import {SearchField} from '../ui/controls/search-field';
 import {addresses} from '../ui/desktop/brand';

@@ -1,9 +1,9 @@
 import {FilePlus, Link} from 'lucide-react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {errorText} from '../common/error-text';
-import {customPlugins} from '../gui/addons/custom-plugins';
-import {parsePluginSource} from '../gui/addons/parse-plugin';
-import {settingsStore as store} from '../gui/addons/settings-store';
+import {customPlugins} from '../gui/base/addon-settings/custom-plugins';
+import {parsePluginSource} from '../gui/base/addon-settings/parse-plugin';
+import {settingsStore as store} from '../gui/base/addon-settings/settings-store';
 import {chooseFile} from '../ui/desktop/choose-file';
 import {guiLog} from '../ui/desktop/gui-log';
 import {AddonRow} from './addon-row';

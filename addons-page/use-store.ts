@@ -1,6 +1,6 @@
 import {useEffect, useReducer, useRef, useState} from 'react';
-import {customPlugins} from '../gui/addons/custom-plugins';
-import {settingsStore as store, STORAGE_KEY} from '../gui/addons/settings-store';
+import {customPlugins} from '../gui/base/addon-settings/custom-plugins';
+import {settingsStore as store, STORAGE_KEY} from '../gui/base/addon-settings/settings-store';
 import {buildInfo} from '../ui/desktop/build-info';
 
 /** A burst of changes, as a preset makes, becomes one message. */

@@ -1,6 +1,6 @@
 import type {Store} from 'redux';
 import type {VM} from '../vm/virtual-machine';
-import type {AppState} from './reducers/app-state';
+import type {AppState} from './base/reducers/app-state';
 
 declare global {
   interface Window {

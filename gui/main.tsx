@@ -3,13 +3,13 @@ import {useEffect} from 'react';
 import {createRoot} from 'react-dom/client';
 import {leaveKeysToInputMethod} from '../common/composition';
 import {applyStoredAppearance} from '../ui/preferences/appearance-toggles';
-import {showOpenFilePicker, showSaveFilePicker} from './lib/desktop/file-handle';
-import {ScratchBlocksLoader} from './lib/scratch-blocks-loader';
-import {installPreferredMediaDevices} from './lib/media-devices';
+import {showOpenFilePicker, showSaveFilePicker} from './base/desktop/file-handle';
+import {ScratchBlocksLoader} from './base/workspace/scratch-blocks-loader';
+import {installPreferredMediaDevices} from './base/media/media-devices';
 import {showDetectedTheme} from '../ui/themes/detect-theme';
 import {showCompactSave} from '../ui/themes/menu-bar-appearance';
-import {installPageDialogs} from './dialogs/page-dialogs';
-import {Editor} from './root';
+import {installPageDialogs} from './base/dialogs/page-dialogs';
+import {Editor} from './page/root';
 import {installWindowManager} from '../ui/windows/window-manager';
 
 const bridge = window.EditorPreload;

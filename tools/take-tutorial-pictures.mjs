@@ -5,5 +5,5 @@ import {join} from 'node:path';
 import {load, root} from './setup.mjs';
 
 const {takePictures} = await load('gui/testing/tutorials/take-pictures.ts');
-await takePictures(join(root, 'gui/components/tutorials/content/pictures'), process.argv.slice(2));
+await takePictures(join(root, 'gui/features/tutorials/content/pictures'), process.argv.slice(2));
 process.exit();

@@ -2,10 +2,10 @@ import {AssetType, DataFormat} from '../../storage/asset-type';
 import {saferFetch} from '../../storage/safer-fetch';
 import {addresses, severalAddresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
-import {setCurrentProject} from '../community/current-project';
-import {guiStorage} from '../lib/page-vm';
+import {setCurrentProject} from './current-project';
+import {guiStorage} from '../base/page-vm';
 import {projectServices, type PlatformProject} from './project-services';
-import {defaultProjectId, type ProjectData} from '../reducers/project-state';
+import {defaultProjectId, type ProjectData} from '../base/reducers/project-state';
 
 export interface FetchedProject {
   data: ProjectData;

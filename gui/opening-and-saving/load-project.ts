@@ -2,15 +2,15 @@ import {defineMessages} from 'react-intl';
 import type {Dispatch, Store} from 'redux';
 import {restorePointAPI} from '../../storage/restore-point-api';
 import type {LoadOptions, VM} from '../../vm/virtual-machine';
-import type {AppState} from '../reducers/app-state';
-import {setProjectChanged, setProjectUnchanged} from '../reducers/editor/project-changed';
-import {setProjectTitle} from '../reducers/editor/project-title';
+import type {AppState} from '../base/reducers/app-state';
+import {setProjectChanged, setProjectUnchanged} from '../base/reducers/editor/project-changed';
+import {setProjectTitle} from '../base/reducers/editor/project-title';
 import {
   closeInvalidProjectModal,
   closeLoadingProject,
   openInvalidProjectModal,
   openLoadingProject
-} from '../reducers/modals';
+} from '../base/reducers/modals';
 import {
   isError,
   isLoading,
@@ -18,13 +18,13 @@ import {
   onLoadedProject,
   requestProjectUpload,
   type ProjectData
-} from '../reducers/project-state';
-import {setFileHandle, setProjectError} from '../reducers/zp';
-import type {ProjectFile} from '../lib/project-file';
+} from '../base/reducers/project-state';
+import {setFileHandle, setProjectError} from '../base/reducers/zp';
+import type {ProjectFile} from '../base/project-file';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {showConfirm, whileOpen} from '../dialogs/simple-dialogs';
-import {finishEdits, prepareSave} from '../lib/finish-edits';
+import {showConfirm, whileOpen} from '../base/dialogs/simple-dialogs';
+import {finishEdits, prepareSave} from '../base/finish-edits';
 
 const messages = defineMessages({
   replaceTitle: {id: 'gui.replaceProject.title', defaultMessage: 'Replace project?'},

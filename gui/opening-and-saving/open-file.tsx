@@ -2,16 +2,16 @@ import {useCallback, useEffect} from 'react';
 import {useStore} from 'react-redux';
 import {isProjectFileName} from '../../common/project-endings';
 import {projectInFile} from '../../serialization/unpackager';
-import {openGivenFile} from '../lib/desktop/file-handle';
-import type {ProjectFile} from '../lib/project-file';
+import {openGivenFile} from '../base/desktop/file-handle';
+import type {ProjectFile} from '../base/project-file';
 import {mayReplaceProject, replaceProject, showProjectError} from './load-project';
 import {pickAlone} from './one-picker';
 import {titleFromFileName} from './project-title';
 import {restoreRepository} from './restore-repository';
 import {useLatest} from '../../ui/hooks/use-latest';
-import type {AppState} from '../reducers/app-state';
-import {closeFileMenu} from '../reducers/menus';
-import type {EditorProps, EditorWrapper} from '../containers/editor-props';
+import type {AppState} from '../base/reducers/app-state';
+import {closeFileMenu} from '../base/reducers/menus';
+import type {EditorProps, EditorWrapper} from '../base/editor-props';
 import {startLoadTiming} from './open-file-timing';
 
 interface ChosenFile {

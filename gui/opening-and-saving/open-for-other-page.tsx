@@ -4,8 +4,8 @@ import type {Store} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {isAllowedParentOrigin} from './allowed-parents';
 import {replaceProject} from './load-project';
-import type {AppState} from '../reducers/app-state';
-import type {EditorWrapper} from '../containers/editor-props';
+import type {AppState} from '../base/reducers/app-state';
+import type {EditorWrapper} from '../base/editor-props';
 
 /** Another window posts this to have its project shown. */
 interface LoadRequest {

@@ -5,16 +5,16 @@ import {restorePointAPI} from '../../storage/restore-point-api';
 import {addresses} from '../../ui/desktop/brand';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {NotificationSystem} from '../../ui/notices/notification-system';
-import {confirmDeletion} from '../dialogs/simple-dialogs';
+import {confirmDeletion} from '../base/dialogs/simple-dialogs';
 import {hasWorkToLose, keepSafe, whenShowing} from './load-project';
-import {guiStorage} from '../lib/page-vm';
+import {guiStorage} from '../base/page-vm';
 import {defaultTitle} from './project-title';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
-import {useAppDispatch, useAppSelector, useVm, type AppState} from '../reducers/app-state';
-import {activateTab, BLOCKS_TAB_INDEX} from '../reducers/editor/editor-tab';
-import {setProjectTitle} from '../reducers/editor/project-title';
-import {openRestorePointModal} from '../reducers/modals';
+import {useAppDispatch, useAppSelector, useVm, type AppState} from '../base/reducers/app-state';
+import {activateTab, BLOCKS_TAB_INDEX} from '../base/reducers/editor/editor-tab';
+import {setProjectTitle} from '../base/reducers/editor/project-title';
+import {openRestorePointModal} from '../base/reducers/modals';
 import {
   isCreatingNew,
   isFetchingWithId,
@@ -23,8 +23,8 @@ import {
   onFetchedProjectData,
   reportProjectError,
   setProjectId
-} from '../reducers/project-state';
-import type {EditorWrapper} from '../containers/editor-props';
+} from '../base/reducers/project-state';
+import type {EditorWrapper} from '../base/editor-props';
 import {clearOneShotParams, fetchProject} from './address-sources';
 
 const messages = defineMessages({

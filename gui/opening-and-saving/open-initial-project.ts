@@ -1,9 +1,9 @@
 import type {Store} from 'redux';
 import type {EditorPreload} from '../../common/desktop-bridge';
-import {DesktopFileHandle} from '../lib/desktop/file-handle';
-import type {AppState} from '../reducers/app-state';
-import {closeLoadingProject, openLoadingProject} from '../reducers/modals';
-import {requestNewProject, setProjectId} from '../reducers/project-state';
+import {DesktopFileHandle} from '../base/desktop/file-handle';
+import type {AppState} from '../base/reducers/app-state';
+import {closeLoadingProject, openLoadingProject} from '../base/reducers/modals';
+import {requestNewProject, setProjectId} from '../base/reducers/project-state';
 import {replaceProject, showProjectError, whenShowing} from './load-project';
 import {titleFromFileName} from './project-title';
 import {restoreRepository} from './restore-repository';

@@ -2,9 +2,9 @@ import type {FurtherFile} from '../../serialization/sb3/asset-lists';
 import {fetchViaParent, isParentBridge} from './parent-fetch';
 import type {FileSystem} from '../../text-language/file-system';
 import type {VM} from '../../vm/virtual-machine';
-import type {OpenProject} from '../lib/open-project';
-import type {ProjectFile} from '../lib/project-file';
-import type {ProjectInput} from '../version-control/history-in-file';
+import type {OpenProject} from '../base/open-project';
+import type {ProjectFile} from '../base/project-file';
+import type {ProjectInput} from './history-in-file';
 
 type Bytes = ArrayBuffer | Uint8Array;
 

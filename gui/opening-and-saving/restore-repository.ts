@@ -2,10 +2,10 @@ import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {isOpen, openProject, type OpenProject} from '../lib/open-project';
-import type {AppState} from '../reducers/app-state';
-import {showToast} from '../reducers/toast';
-import {hasEmbeddedFiles, openProjectArchive} from '../version-control/history-in-file';
+import {isOpen, openProject, type OpenProject} from '../base/open-project';
+import type {AppState} from '../base/reducers/app-state';
+import {showToast} from '../base/reducers/toast';
+import {hasEmbeddedFiles, openProjectArchive} from './history-in-file';
 import {projectServices} from './project-services';
 
 const messages = defineMessages({

@@ -1,9 +1,9 @@
 import {nextPaint} from '../../common/turns';
 import type {Store} from 'redux';
-import {prepareSave} from '../lib/finish-edits';
-import {openText} from '../lib/open-text';
-import type {ProjectFile, SavePicker} from '../lib/project-file';
-import type {SaveWishes} from '../commands/operations';
+import {prepareSave} from '../base/finish-edits';
+import {openText} from '../base/open-text';
+import type {ProjectFile, SavePicker} from '../base/project-file';
+import type {SaveWishes} from '../base/commands/operations';
 import {
   getSavePicker,
   makeProjectFile,
@@ -13,12 +13,12 @@ import {
   writeProject
 } from './write-file';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
-import {closeAlertById, showTimedAlert} from '../reducers/alerts';
-import type {AppState} from '../reducers/app-state';
-import {setProjectUnchanged} from '../reducers/editor/project-changed';
-import {setProjectTitle} from '../reducers/editor/project-title';
-import {isShowingProject} from '../reducers/project-state';
-import {setFileHandle} from '../reducers/zp';
+import {closeAlertById, showTimedAlert} from '../base/reducers/alerts';
+import type {AppState} from '../base/reducers/app-state';
+import {setProjectUnchanged} from '../base/reducers/editor/project-changed';
+import {setProjectTitle} from '../base/reducers/editor/project-title';
+import {isShowingProject} from '../base/reducers/project-state';
+import {setFileHandle} from '../base/reducers/zp';
 import {showFailure} from './show-failure';
 
 export interface SaveOptions {

@@ -2,14 +2,14 @@ import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
 import type {Store} from 'redux';
 import {isWritingProject, watchChanges} from './write-file';
-import {prepareSave} from '../lib/finish-edits';
+import {prepareSave} from '../base/finish-edits';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
-import {showTimedAlert} from '../reducers/alerts';
-import {useAppSelector, type AppState} from '../reducers/app-state';
-import {setProjectUnchanged} from '../reducers/editor/project-changed';
-import {setAutoSaveTimeoutId} from '../reducers/editor/timeout';
+import {showTimedAlert} from '../base/reducers/alerts';
+import {useAppSelector, type AppState} from '../base/reducers/app-state';
+import {setProjectUnchanged} from '../base/reducers/editor/project-changed';
+import {setAutoSaveTimeoutId} from '../base/reducers/editor/timeout';
 import {
   autoUpdateProject,
   finishCreating,
@@ -24,8 +24,8 @@ import {
   reportProjectError,
   startCreatingNew,
   type LoadingState
-} from '../reducers/project-state';
-import type {EditorProps, EditorWrapper, ServerOptions} from '../containers/editor-props';
+} from '../base/reducers/project-state';
+import type {EditorProps, EditorWrapper, ServerOptions} from '../base/editor-props';
 import {saveProjectToServer, storeAssets} from './server';
 import {getProjectStatistics} from './statistics';
 import {showFailure} from './show-failure';

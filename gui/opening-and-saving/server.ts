@@ -1,6 +1,6 @@
-import {guiStorage} from '../lib/page-vm';
+import {guiStorage} from '../base/page-vm';
 import type {VM} from '../../vm/virtual-machine';
-import type {SaveToServer} from '../containers/editor-props';
+import type {SaveToServer} from '../base/editor-props';
 
 export const saveProjectToServer: SaveToServer = async (projectId, json, {originalId, isCopy, isRemix, title}) => {
   const options = Object.entries({original_id: originalId, is_copy: isCopy, is_remix: isRemix, title}).filter(

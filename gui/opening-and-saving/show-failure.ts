@@ -2,8 +2,8 @@ import type {MessageDescriptor} from 'react-intl';
 import type {Dispatch} from 'redux';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
-import {alertCatalogue} from '../components/alerts/catalogue';
-import {showAlert, showTimedAlert} from '../reducers/alerts';
+import {alertCatalogue} from '../base/alerts/catalogue';
+import {showAlert, showTimedAlert} from '../base/reducers/alerts';
 
 const messages = {
   refused: {id: 'gui.alerts.serverRefused', defaultMessage: 'The server answered with the error {status}.'},

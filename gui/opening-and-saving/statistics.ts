@@ -1,5 +1,5 @@
 import type {VM} from '../../vm/virtual-machine';
-import type {ProjectStatistics} from '../containers/editor-props';
+import type {ProjectStatistics} from '../base/editor-props';
 
 /** Counts over every target, the stage and clones included. */
 export function getProjectStatistics(vm: VM, projectName = '', language = ''): ProjectStatistics {

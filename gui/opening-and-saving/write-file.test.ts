@@ -2,7 +2,7 @@ import {createStore, type Store} from 'redux';
 import {expect, it, vi} from 'vitest';
 import {writeZip} from '../../storage/zip-archive';
 import {VM} from '../../vm/virtual-machine';
-import type {AppState} from '../reducers/app-state';
+import type {AppState} from '../base/reducers/app-state';
 import {embedGit} from './embed-git';
 import {projectServices, type VersionControl} from './project-services';
 import {restoreRepository} from './restore-repository';

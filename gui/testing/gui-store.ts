@@ -1,6 +1,6 @@
 import {combineReducers, createStore, type Store} from 'redux';
-import type {AppState} from '../reducers/app-state';
-import scratchGui, {guiInitialState, type GuiState} from '../reducers/root-reducer';
+import type {AppState} from '../base/reducers/app-state';
+import scratchGui, {guiInitialState, type GuiState} from '../base/reducers/root-reducer';
 
 /** The store of a page that shows a project. Give it a virtual machine, or what a test needs of one. */
 export function createGuiStore(vm: object, state: Partial<GuiState> = {}): Store<AppState> {

@@ -2,8 +2,8 @@ import {defineMessages} from 'react-intl';
 import {pageText} from '../../../ui/locales/page-text';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
-import type {Editor} from '../../commands/command';
-import {operationOf} from '../../commands/operations';
+import type {Editor} from '../../base/commands/command';
+import {operationOf} from '../../base/commands/operations';
 import {isWritingProject} from '../write-file';
 import {Countdown} from './countdown';
 

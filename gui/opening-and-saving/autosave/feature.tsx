@@ -2,7 +2,7 @@ import {Pause, Play, type LucideIcon} from 'lucide-react';
 import {forwardRef, useSyncExternalStore} from 'react';
 import {defineMessages} from 'react-intl';
 import {getMenuBarSetting} from '../../../ui/preferences/menu-bar-settings';
-import type {Feature} from '../../feature';
+import type {Feature} from '../../base/feature';
 import {countdown, startAutosave} from './autosave';
 import {formatTimeRemaining} from './countdown';
 

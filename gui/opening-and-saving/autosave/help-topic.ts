@@ -1,4 +1,4 @@
-import type {Topic} from '../../components/help/topic';
+import type {Topic} from '../../base/topic';
 
 export const autosaveTopic: Topic = {
   id: 'autosave',

@@ -3,8 +3,8 @@ import {useIntl, type MessageDescriptor} from 'react-intl';
 import {PermissionDenied, type FailedExtension} from '../../../vm/extensions/extension-manager';
 import {isSnapshot} from '../../../vm/operations/files';
 import type {VM} from '../../../vm/virtual-machine';
-import {procedureText} from '../../lib/workspace/block-labels';
-import {useVm} from '../../reducers/app-state';
+import {procedureText} from '../../base/workspace/block-labels';
+import {useVm} from '../../base/reducers/app-state';
 import {NotificationSystem} from '../../../ui/notices/notification-system';
 
 const missingExtensions: MessageDescriptor = {

@@ -1,8 +1,8 @@
 import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {APP_NAME} from '../../../ui/desktop/brand';
-import {useAppDispatch, useAppSelector} from '../../reducers/app-state';
-import {closeUnknownPlatformModal} from '../../reducers/modals';
+import {useAppDispatch, useAppSelector} from '../../base/reducers/app-state';
+import {closeUnknownPlatformModal} from '../../base/reducers/modals';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from '../project-windows.module.css';
 

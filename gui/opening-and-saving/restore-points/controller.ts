@@ -3,20 +3,20 @@ import type {Store} from 'redux';
 import {Listeners} from '../../../common/listeners';
 import {restorePointAPI, type PointLoader} from '../../../storage/restore-point-api';
 import type {RestorePoint} from '../../../storage/restore-point-metadata';
-import {setCurrentProject} from '../../community/current-project';
-import {prepareSave} from '../../lib/finish-edits';
-import {openText} from '../../lib/open-text';
+import {setCurrentProject} from '../current-project';
+import {prepareSave} from '../../base/finish-edits';
+import {openText} from '../../base/open-text';
 import {projectFileName} from '../write-file';
 import {saveBlobAs} from '../../../ui/desktop/save-blob-as';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {isDesktopApp} from '../../../ui/desktop/is-desktop-app';
 import {forgetKeptElsewhere, replaceProject} from '../load-project';
-import {showAlert as tellUser} from '../../dialogs/simple-dialogs';
+import {showAlert as tellUser} from '../../base/dialogs/simple-dialogs';
 import {pageText} from '../../../ui/locales/page-text';
-import {closeAlertById, showAlert, showTimedAlert} from '../../reducers/alerts';
-import type {AppState} from '../../reducers/app-state';
-import {closeRestorePointModal} from '../../reducers/modals';
-import {isShowingProject} from '../../reducers/project-state';
+import {closeAlertById, showAlert, showTimedAlert} from '../../base/reducers/alerts';
+import type {AppState} from '../../base/reducers/app-state';
+import {closeRestorePointModal} from '../../base/reducers/modals';
+import {isShowingProject} from '../../base/reducers/project-state';
 import {showFailure} from '../show-failure';
 
 const messages = defineMessages({

@@ -1,6 +1,6 @@
 import {Camera, History} from 'lucide-react';
-import type {Feature} from '../../feature';
-import {openRestorePointModal} from '../../reducers/modals';
+import type {Feature} from '../../base/feature';
+import {openRestorePointModal} from '../../base/reducers/modals';
 
 export const restorePoints: Feature = {
   commands: [

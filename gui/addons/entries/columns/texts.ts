@@ -1,5 +1,0 @@
-import type {AddonTexts} from '../../addon-texts';
-
-export default {
-  'zh-cn': {'@name': '双栏分类菜单', '@description': '将积木分类菜单分成两栏，并移到积木面板顶部。'}
-} satisfies AddonTexts;

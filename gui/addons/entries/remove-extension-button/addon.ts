@@ -1,7 +1,0 @@
-import {appearanceToggles} from '../../../../ui/preferences/appearance-toggles';
-import type {Userscript} from '../../api';
-import {writeOwnSetting} from '../../own-setting';
-
-const run: Userscript = ({addon}) => writeOwnSetting(addon, appearanceToggles['hide-extension-button']);
-
-export const resources = {'userscript.js': run};

@@ -1,9 +1,0 @@
-import type {AddonManifest} from '../../manifest';
-
-export default {
-  name: 'Sprite File List View',
-  description: 'Shows the sprites as a list of files with folders. Names with "//" tell which folder a sprite is in.',
-  tags: ['editor', 'sprites', 'Vantelle'],
-  userscripts: [{url: 'userscript.js'}],
-  userstyles: [{url: 'style.css'}]
-} satisfies AddonManifest;

@@ -1,5 +1,0 @@
-import type {AddonTexts} from '../../addon-texts';
-
-export default {
-  'zh-cn': {'@name': '窗口主题', '@description': '切换窗口样式：Vantelle（默认）、macOS 或 Windows 10。'}
-} satisfies AddonTexts;

@@ -1,5 +1,0 @@
-import type {AddonTexts} from '../../addon-texts';
-
-export default {
-  'zh-cn': {'@name': '隐藏书包', '@description': '从编辑器中移除书包功能。'}
-} satisfies AddonTexts;

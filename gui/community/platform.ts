@@ -1,7 +1,0 @@
-// What opening and saving ask of the platform: see project-services.ts.
-import {platformApi} from './platform-api';
-
-export {extensionSourceUrl} from './extension-sources';
-export {getCurrentProject, getCurrentProjectId} from './current-project';
-export {fetchProjectBytes} from './project-bytes-cache';
-export const {getProject, getProjectForEditor} = platformApi;

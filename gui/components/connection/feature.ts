@@ -1,6 +1,0 @@
-import type {Feature} from '../../feature';
-
-/** The window that finds and connects the device of a hardware extension. */
-export const connection: Feature = {
-  windows: {connectionModal: () => import('./connection-modal')}
-};

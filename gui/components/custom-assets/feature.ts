@@ -1,9 +1,0 @@
-import type {Feature} from '../../feature';
-import {openAssetsModal} from '../../reducers/modals';
-import {messages} from './messages';
-
-/** The window of the files that a project carries besides its costumes and sounds. */
-export const customAssets: Feature = {
-  commands: [{id: 'customAssets', label: messages.title, run: ({store}) => store.dispatch(openAssetsModal())}],
-  windows: {assetsModal: () => import('./custom-assets')}
-};

@@ -1,3 +1,0 @@
-import type {Feature} from '../../feature';
-
-export const projectStatistics: Feature = {windows: {'project-complexity': () => import('./window')}};

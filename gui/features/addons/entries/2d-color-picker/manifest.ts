@@ -1,0 +1,9 @@
+import type {AddonManifest} from '../../../../base/addon-settings/manifest';
+
+export default {
+  name: '2D color picker',
+  description:
+    'Replaces saturation and brightness sliders in the costume editor with a 2D color picker. Hold Shift while dragging the cursor to change the values on a single axis.',
+  tags: [],
+  editorOnly: true
+} satisfies AddonManifest;

@@ -1,0 +1,18 @@
+import type {AddonManifest} from '../../../../base/addon-settings/manifest';
+
+export default {
+  name: 'Duplicate script with Alt key',
+  description:
+    'Quickly duplicate a script by dragging it while holding the Alt key. Hold Ctrl as well to only duplicate a single block instead of the entire stack attached below it.',
+  tags: [],
+  info: [
+    {
+      id: 'mac',
+      text: 'On macOS, use the Option key instead of the Alt key and Command key instead of the Control key.'
+    }
+  ],
+  userscripts: [{url: 'userscript.js'}],
+  enabledByDefault: true,
+  dynamicDisable: true,
+  editorOnly: true
+} satisfies AddonManifest;

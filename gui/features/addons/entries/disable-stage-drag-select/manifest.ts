@@ -1,0 +1,20 @@
+import type {AddonManifest} from '../../../../base/addon-settings/manifest';
+
+export default {
+  name: 'Non-draggable sprites in editor',
+  description:
+    'Removes the ability to drag sprites around on the stage in the editor, except those explicitly set as draggable. Hold Shift while dragging a sprite to move it normally.',
+  tags: [],
+  settings: [
+    {
+      id: 'drag_while_stopped',
+      name: 'Allow dragging while project is stopped',
+      type: 'boolean',
+      default: false,
+      dynamic: true
+    }
+  ],
+  userscripts: [{url: 'userscript.js'}],
+  dynamicDisable: true,
+  editorOnly: true
+} satisfies AddonManifest;

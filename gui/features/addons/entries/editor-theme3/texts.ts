@@ -1,0 +1,40 @@
+import type {AddonTexts} from '../../../../base/addon-settings/addon-texts';
+
+export default {
+  'zh-cn': {
+    '@name': '自定义积木颜色',
+    '@description': '修改编辑器中各类积木的颜色。',
+    '@settings-name-motion-color': '运动',
+    '@settings-name-looks-color': '外观',
+    '@settings-name-sounds-color': '声音',
+    '@settings-name-events-color': '事件',
+    '@settings-name-control-color': '控制',
+    '@settings-name-sensing-color': '侦测',
+    '@settings-name-operators-color': '运算',
+    '@settings-name-strings-color': '文本',
+    '@settings-name-data-color': '变量',
+    '@settings-name-data-lists-color': '列表',
+    '@settings-name-custom-color': '自制积木',
+    '@settings-name-Pen-color': '扩展',
+    '@settings-name-kq-color': '插件积木',
+    '@settings-name-input-color': '积木输入框',
+    '@settings-name-comment-color': '注释',
+    '@settings-name-text': '文字颜色',
+    '@settings-select-text-white': '白色',
+    '@settings-select-text-black': '黑色',
+    '@settings-select-text-colorOnWhite': '白底彩字',
+    '@settings-select-text-colorOnBlack': '黑底彩字',
+    '@preset-name-contrast': '高对比度',
+    '@preset-description-contrast': 'Scratch 3.0 的高对比度积木配色',
+    '@preset-name-new-dark': '深色',
+    '@preset-description-new-dark': '默认颜色的深色版本，适合深色主题',
+    '@preset-name-dark': '更深',
+    '@preset-description-dark': '默认颜色的更深版本',
+    '@preset-name-tweaks': '微调的 Scratch 3.0',
+    '@preset-description-tweaks': 'Scratch 3.0 配色，但事件、控制和自制积木接近 Scratch 2.0 的颜色',
+    '@preset-name-original': 'Scratch 2.0 颜色',
+    '@preset-description-original': 'Scratch 2.0 的原始积木颜色',
+    '@preset-name-black': '黑色',
+    '@preset-description-black': '黑色积木背景，彩色边框和文字'
+  }
+} satisfies AddonTexts;

@@ -1,0 +1,16 @@
+import type {AddonManifest} from '../../../../base/addon-settings/manifest';
+
+export default {
+  name: 'Automatically add extensions',
+  description: 'Auto-shows music, pen, and other extensions in the block category menu in the editor.',
+  tags: [],
+  settings: [
+    {id: 'music', name: 'Music', type: 'boolean', default: true},
+    {id: 'pen', name: 'Pen', type: 'boolean', default: true},
+    {id: 'text2speech', name: 'Text to Speech', type: 'boolean', default: false},
+    {id: 'translate', name: 'Translate', type: 'boolean', default: false}
+  ],
+  userscripts: [{url: 'userscript.js'}],
+  dynamicDisable: true,
+  editorOnly: true
+} satisfies AddonManifest;

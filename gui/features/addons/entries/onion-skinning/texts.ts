@@ -1,0 +1,53 @@
+import type {AddonTexts} from '../../../../base/addon-settings/addon-texts';
+
+export default {
+  en: {
+    title: 'Onion skinning',
+    show: 'Show other costumes',
+    previous: 'Previous costumes',
+    next: 'Next costumes',
+    opacity: 'Opacity (%)',
+    opacityStep: 'Opacity step (%)',
+    layering: 'Layering',
+    front: 'Front',
+    behind: 'Behind',
+    mode: 'Colors',
+    merge: 'Merge',
+    tint: 'Tint',
+    tints: 'Previous and next',
+    beforeTint: 'Color of previous costumes',
+    afterTint: 'Color of next costumes'
+  },
+  'zh-cn': {
+    '@name': '洋葱皮',
+    '@description': '编辑造型时以半透明方式显示前后的造型。可通过造型编辑器下方缩放按钮旁的按钮控制。',
+    '@settings-name-default': '默认启用',
+    '@settings-name-previous': '默认显示之前的造型数',
+    '@settings-name-next': '默认显示之后的造型数',
+    '@settings-name-opacity': '不透明度（%）',
+    '@settings-name-opacityStep': '不透明度递减（%）',
+    '@settings-name-layering': '默认层次',
+    '@settings-select-layering-front': '前面',
+    '@settings-select-layering-behind': '后面',
+    '@settings-name-mode': '默认模式',
+    '@settings-select-mode-merge': '合并图像',
+    '@settings-select-mode-tint': '着色',
+    '@settings-name-beforeTint': '之前造型的颜色',
+    '@settings-name-afterTint': '之后造型的颜色',
+    title: '洋葱皮',
+    show: '显示其他造型',
+    previous: '之前的造型',
+    next: '之后的造型',
+    opacity: '不透明度（%）',
+    opacityStep: '不透明度递减（%）',
+    layering: '层次',
+    front: '前面',
+    behind: '后面',
+    mode: '颜色',
+    merge: '合并',
+    tint: '着色',
+    tints: '之前和之后',
+    beforeTint: '之前造型的颜色',
+    afterTint: '之后造型的颜色'
+  }
+} satisfies AddonTexts;

@@ -1,0 +1,50 @@
+import type {AddonTexts} from '../../../../base/addon-settings/addon-texts';
+
+export default {
+  en: {
+    title: 'Snapping',
+    on: 'Snap to guides',
+    page: 'Page',
+    objects: 'Objects',
+    box: 'From the selection',
+    center: 'Center',
+    centers: 'Centers',
+    axes: 'Axes',
+    edges: 'Edges',
+    corners: 'Corners',
+    midlines: 'Midlines',
+    midpoints: 'Edge midpoints',
+    threshold: 'Distance'
+  },
+  'zh-cn': {
+    '@name': '造型编辑器对齐',
+    '@description': '在造型编辑器中将对象与边界框和矢量节点对齐。',
+    '@settings-name-enable-default': '默认启用',
+    '@settings-name-guide-color': '参考线颜色',
+    '@settings-name-pageCenter': '对齐到画布中心',
+    '@settings-name-pageAxes': '对齐到画布的 x 轴和 y 轴',
+    '@settings-name-pageEdges': '对齐到画布边缘',
+    '@settings-name-pageCorners': '对齐到画布四角',
+    '@settings-name-objectEdges': '对齐到对象边缘',
+    '@settings-name-objectCenters': '对齐到对象中心',
+    '@settings-name-objectMidlines': '对齐到对象中线',
+    '@settings-name-objectCorners': '对齐到对象四角',
+    '@settings-name-boxCenter': '以选框中心对齐',
+    '@settings-name-boxCorners': '以选框四角对齐',
+    '@settings-name-boxEdgeMids': '以选框边缘中点对齐',
+    '@settings-name-threshold': '对齐距离',
+    title: '对齐',
+    on: '对齐到参考线',
+    page: '画布',
+    objects: '对象',
+    box: '以选框的',
+    center: '中心',
+    centers: '中心',
+    axes: '坐标轴',
+    edges: '边缘',
+    corners: '四角',
+    midlines: '中线',
+    midpoints: '边缘中点',
+    threshold: '距离'
+  }
+} satisfies AddonTexts;

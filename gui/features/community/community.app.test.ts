@@ -1,0 +1,229 @@
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, test} from 'vitest';
+import {startCommunityServer, type CommunityServer} from '../../../testing/community-server';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+import {chooseFromFile, openSignedIn, signIn} from '../../testing/community';
+
+let server: CommunityServer;
+let built: BuiltPage;
+beforeAll(async () => {
+  [server, built] = await Promise.all([startCommunityServer(), startBuiltPage()]);
+});
+afterAll(async () => {
+  await built.close();
+  server.close();
+});
+
+const open = (username: string, query?: string): Promise<Page> => openSignedIn(built, server, username, query);
+const isChanged = (page: Page): Promise<boolean> =>
+  page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged);
+const countUploads = (): number => server.calls.filter(call => call.endsWith('/upload')).length;
+const rename = (page: Page, name: string): Promise<void> =>
+  page.evaluate(text => window.vm!.renameSprite(window.vm!.editingTarget!.id, text), name);
+const recordOf = (page: Page): Promise<any> =>
+  page.evaluate(() => JSON.parse(sessionStorage.getItem('vn:vantelle-current-project') ?? 'null'));
+
+test('a project goes up, then only what has changed of it, and another user remixes it', async () => {
+  const ann = await open('reefmaker');
+  await chooseFromFile(ann, 'Save to Ovelt');
+  // The title has the focus, and is selected.
+  await expect.poll(() => ann.evaluate(() => document.activeElement?.id)).toBe('vn-share-title');
+  await ann.keyboard.type('采珠人');
+  await ann.keyboard.press('Enter');
+  await ann.getByText('Your project is saved to Ovelt').waitFor();
+  const [project] = server.projects.values();
+  expect([project.title, project.uploaded.length, project.thumbnail!.length > 0]).toEqual(['采珠人', 4, true]);
+  expect(ann.url()).toContain(`#ov-${project.id}`);
+  await ann.getByRole('button', {name: 'Close', exact: true}).last().click();
+
+  // While it travels, work goes on: the platform has not got that.
+  await rename(ann, 'Diver');
+  server.switches.delay = 1500;
+  await ann.keyboard.press('Control+s');
+  await expect.poll(countUploads).toBe(2);
+  await rename(ann, 'Whale');
+  await ann.getByText('changed since is not on Ovelt').waitFor();
+  expect([project.uploaded, await isChanged(ann)]).toEqual([[], true]);
+  expect(String(project.json)).toContain('Diver');
+
+  // Another project takes its place meanwhile: it is none of the platform's.
+  await ann.keyboard.press('Control+s');
+  await expect.poll(countUploads).toBe(3);
+  await ann.evaluate(async () => window.vm!.loadProject(window.vm!.toJSON()));
+  await expect.poll(() => String(project.json)).toContain('Whale');
+  server.switches.delay = 0;
+  await ann.waitForTimeout(1000);
+  expect([await recordOf(ann), ann.url()]).toEqual([null, expect.not.stringContaining('#ov-')]);
+
+  project.shared = true;
+  const ben = await open('pixelcat', `#ov-${project.id}`);
+  await rename(ben, 'Shark');
+  await ben.keyboard.press('Control+s');
+  await ben.getByRole('button', {name: 'Remix', exact: true}).click();
+  await ben.getByText('Your project is saved to Ovelt').waitFor();
+  const remix = [...server.projects.values()].at(-1)!;
+  expect([remix.owner, String(remix.json).includes('Shark'), String(project.json).includes('Shark')]).toEqual([
+    'pixelcat',
+    true,
+    false
+  ]);
+  await ben.close();
+  await ann.close();
+});
+
+test('what is typed as text goes up with its project', async () => {
+  const page = await open('reefmaker');
+  await page.getByRole('button', {name: 'Tools'}).click();
+  await page.getByRole('menuitem', {name: 'Edit as text'}).click();
+  await page.getByText('Plinken workspace ready').waitFor();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('\nwhen flag {\nsay "typed";');
+  await chooseFromFile(page, 'Save to Ovelt');
+  await page.getByRole('button', {name: 'Save', exact: true}).click();
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  expect([String([...server.projects.values()].at(-1)!.json), await isChanged(page)]).toEqual([
+    expect.stringContaining('typed'),
+    false
+  ]);
+  await page.close();
+});
+
+test('what the platform refuses is told, and can be tried again', async () => {
+  const page = await open('reefmaker');
+  server.switches.refuseUploads = 'project_too_large';
+  const before = server.projects.size;
+  await chooseFromFile(page, 'Save to Ovelt');
+  const save = page.getByRole('button', {name: 'Save', exact: true});
+  await save.click();
+  await page.getByRole('button', {name: 'Check project storage'}).waitFor();
+  expect([server.projects.size, await recordOf(page)]).toEqual([before, null]);
+
+  server.switches.refuseUploads = '';
+  server.switches.agreement.version = 3;
+  await save.click();
+  await page.getByRole('button', {name: 'Accept v3 & save'}).click();
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  await page.getByRole('button', {name: 'Close', exact: true}).last().click();
+
+  // A session that ends during the upload is renewed; what was in the first one's hands is not the next user's.
+  server.endSessions();
+  await rename(page, 'Squid');
+  await page.keyboard.press('Control+s');
+  await expect.poll(() => String([...server.projects.values()].at(-1)!.json)).toContain('Squid');
+  await rename(page, 'Crab');
+  let release = (): void => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/upload', async route => held.then(() => route.continue()));
+  await Promise.all([page.waitForRequest('**/upload'), page.keyboard.press('Control+s')]);
+  await page.getByRole('button', {name: 'Account of reefmaker'}).click();
+  await page.getByRole('menuitem', {name: 'Sign out'}).click();
+  await signIn(page, 'pixelcat');
+  release();
+  await page.getByText('another user signed in').waitFor();
+  // It would be a new project of theirs.
+  await page.getByRole('button', {name: 'Save', exact: true}).waitFor();
+  expect([await recordOf(page), page.url()]).toEqual([null, expect.not.stringContaining('#ov-')]);
+  await page.close();
+});
+
+test('an upload that does not arrive leaves no empty project', async () => {
+  const page = await open('reefmaker');
+  const before = server.projects.size;
+  const beginUpload = async (): Promise<void> => {
+    await chooseFromFile(page, 'Save to Ovelt');
+    await Promise.all([
+      page.waitForRequest('**/upload'),
+      page.getByRole('button', {name: 'Save', exact: true}).click()
+    ]);
+    expect(server.projects.size).toBe(before + 1);
+  };
+  let release = (): void => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/upload', async route => held.then(() => route.continue()).catch(() => {}));
+  await beginUpload();
+  await page.getByRole('button', {name: 'Account of reefmaker'}).click();
+  await page.getByRole('menuitem', {name: 'Sign out'}).click();
+  // Until then the upload would still be theirs.
+  await page.getByRole('button', {name: 'Sign in'}).first().waitFor();
+  release();
+  await page.getByText('Sign in first').waitFor();
+  expect([server.projects.size, await recordOf(page)]).toEqual([before, null]);
+  await page.getByRole('button', {name: 'Cancel'}).click();
+
+  await signIn(page, 'reefmaker');
+  await page.unrouteAll();
+  await page.route('**/upload', () => {});
+  await beginUpload();
+  await page.reload();
+  await signIn(page, 'reefmaker');
+  await expect.poll(() => server.projects.size).toBe(before);
+  await page.close();
+});
+
+test('projects ask before they use the account, one after the other', async () => {
+  const page = await open('reefmaker');
+  const answers = page.evaluate(async () => {
+    const host = window.vm!.runtime.talvoHost as any;
+    const asked = [['posts:create'], ['posts:view']].map(scopes => host.ensureConsent(scopes));
+    return [
+      ...(await Promise.all(asked)),
+      host.grantedScopes(),
+      await host.call('logout').catch((e: Error) => e.message)
+    ];
+  });
+  await page.getByText('Create posts as you').waitFor();
+  await page.getByRole('button', {name: 'Not now'}).click();
+  await page.getByText('See posts you can access').waitFor();
+  await page.getByRole('button', {name: 'Connect', exact: true}).click();
+  expect(await answers).toEqual([false, true, ['posts:view'], 'Unknown Ovelt Accounts method: logout']);
+  await page.evaluate(async () => window.vm!.loadProject(window.vm!.toJSON()));
+  expect(await page.evaluate(() => (window.vm!.runtime.talvoHost as any).grantedScopes())).toEqual([]);
+  await page.close();
+});
+
+test('the featured project is still known when the window opens again', async () => {
+  const page = await open('reefmaker');
+  server.addProject('reefmaker', 'Best');
+  [...server.projects.values()].at(-1)!.shared = true;
+  const openActions = async (): Promise<void> => {
+    await page.getByRole('button', {name: 'My Stuff'}).click();
+    await page.getByRole('button', {name: 'My Projects'}).click();
+    await page.getByRole('button', {name: 'Actions for Best'}).click();
+  };
+  await openActions();
+  await page.getByRole('menuitem', {name: 'Feature on profile'}).click();
+  await expect.poll(() => server.users.reefmaker.featuredProject).not.toBe('');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', {name: 'Actions for Best'}).waitFor({state: 'hidden'});
+  await openActions();
+  await page.getByRole('menuitem', {name: 'Remove profile feature'}).click();
+  await expect.poll(() => server.users.reefmaker.featuredProject).toBe('');
+  await page.close();
+});
+
+test('the keyboard alone deletes a project', async () => {
+  const page = await open('reefmaker');
+  server.addProject('reefmaker', 'Old');
+  await page.getByRole('button', {name: 'My Stuff'}).press('Enter');
+  await page.getByRole('button', {name: 'My Projects'}).press('Enter');
+  const actions = page.getByRole('button', {name: 'Actions for Old'});
+  const question = page.getByRole('dialog', {name: 'Old'});
+  const ask = async (): Promise<void> => {
+    await actions.press('Enter');
+    await page.getByRole('menuitem', {name: 'Delete'}).press('Enter');
+    await question.waitFor();
+  };
+  const inFocus = (): Promise<string | null> => page.evaluate(() => document.activeElement!.textContent);
+  await ask();
+  expect(await inFocus()).toBe('Cancel');
+  await page.keyboard.press('Escape');
+  await question.waitFor({state: 'hidden'});
+  expect(await actions.evaluate(button => button === document.activeElement)).toBe(true);
+
+  await ask();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await actions.waitFor({state: 'hidden'});
+  expect([...server.projects.values()].some(({title}) => title === 'Old')).toBe(false);
+  await page.close();
+});

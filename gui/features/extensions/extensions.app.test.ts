@@ -1,0 +1,198 @@
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
+import type {Page} from 'playwright-core';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startApplication} from '../../../src-main/testing/application';
+import {block} from '../../testing/small-project';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+const script = (id: string, more = ''): string => `class Extension {
+  getInfo() { return {id: '${id}', name: '${id}', blocks: [{opcode: 'go', blockType: 'command', text: '${id}'}]}; }
+  go() {}
+}
+${more}
+Scratch.extensions.register(new Extension()); // 100%`;
+const services = (page: Page) => page.evaluate(() => Object.fromEntries(window.vm!.extensionManager._loadedExtensions));
+const dialog = (page: Page, name: string) => page.getByRole('dialog', {name, exact: true});
+
+it('without a network, a gallery adds an extension, explains it and shows its sample', async () => {
+  const app = await startApplication({settings: {desktopVersion: '2.1.0', dataVersion: 3}});
+  try {
+    const page = await app.page('gui.html');
+    await page.getByText('Add Extension').click();
+    await page.getByPlaceholder('Search extensions').waitFor();
+    await page.keyboard.type('clock');
+    await page.getByRole('button', {name: 'Clock', exact: true}).click();
+    await page.getByRole('img', {name: 'Loaded'}).waitFor();
+    await page.getByText('Documentation').click();
+    expect(await (await app.page('ov-extensions')).title()).toContain('Clock');
+    await page.getByText('Sample project').click();
+    const sample = await app.page('gui.html', [page]);
+    await sample.waitForFunction(() => window.vm?.extensionManager.isExtensionLoaded('oveltclock'));
+  } finally {
+    await app.stop();
+  }
+});
+
+it('a site leads a sandboxed extension no further than the user allows', async () => {
+  const called: string[] = [];
+  const site = createServer((request, response) => {
+    const {url, method, headers} = request;
+    called.push(`${method} ${headers.host!.split(':')[0]}${url}`);
+    const [, status, target] = /^\/(\d+)\/(.*)/.exec(url!) ?? [];
+    const readable = url === '/307/silent' ? {} : {'access-control-allow-origin': '*'};
+    const location = target === 'home' ? `http://localhost:${port}/home` : '/end';
+    response.writeHead(status ? Number(status) : 200, {...readable, ...(status && {location})}).end(url);
+  }).listen(0);
+  const {port} = site.address() as AddressInfo;
+  const app = await startApplication({settings: {desktopVersion: '2.1.0', dataVersion: 3}});
+  try {
+    const page = await app.page('gui.html');
+    await page.waitForFunction(() => window.vm?.extensionManager.answerTo);
+    const source = `class Net {
+      getInfo() { return {id: 'net', blocks: [{opcode: 'get', blockType: 'reporter'}]}; }
+      async get({path, options}) {
+        try {
+          const answer = await fetch('http://127.0.0.1:${port}' + path, options);
+          return [answer.type, answer.redirected, await answer.text()];
+        } catch (error) { return error.message; }
+      }
+    }
+    Scratch.extensions.register(new Net());`;
+    const get = (path: string, options = {}): Promise<unknown> =>
+      page.evaluate(
+        async ([text, more]) => {
+          const {extensionManager: manager, runtime} = window.vm!;
+          manager.securityManager.canFetch = url => new URL(url).hostname === '127.0.0.1';
+          await manager.loadExtensionURL(`data:text/javascript,${encodeURIComponent(text)}`);
+          return runtime.getOpcodeFunction('net_get')!(more, {} as never);
+        },
+        [source, {path, options}] as const
+      );
+    const refusal = expect.stringMatching(/^Permission to fetch http:\/\/localhost:\d+\/home rejected/);
+    const post = {method: 'POST', body: 'x'};
+    const unread = {mode: 'no-cors'};
+    expect(await get('/302/end', post)).toEqual(['cors', true, '/end']);
+    expect(await get('/307/end', post)).toEqual(['cors', true, '/end']);
+    expect(await get('/307/silent', unread)).toEqual(['cors', true, '/end']);
+    expect(await get('/302/home')).toEqual(refusal);
+    expect(await get('/302/home', unread)).toEqual(refusal);
+    expect(called).toEqual([
+      ...['POST 127.0.0.1/302/end', 'GET 127.0.0.1/end', 'POST 127.0.0.1/307/end', 'POST 127.0.0.1/end'],
+      ...['GET 127.0.0.1/307/silent', 'GET 127.0.0.1/end', 'GET 127.0.0.1/302/home', 'GET 127.0.0.1/302/home']
+    ]);
+  } finally {
+    await app.stop();
+    site.close();
+  }
+});
+
+it('extensions of the user come from text and files; one that fails changes nothing', async () => {
+  const page = await built.open();
+  await page.keyboard.press('Control+.');
+  await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
+  const custom = dialog(page, 'Load Custom Extension');
+  await custom.getByRole('button', {name: 'Text'}).click();
+  const text = custom.getByRole('textbox');
+  await text.fill('throw new Error("broken on purpose")');
+  await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  await page.getByText('broken on purpose', {exact: false}).last().waitFor();
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
+  expect([await services(page), await text.inputValue()]).toEqual([{}, 'throw new Error("broken on purpose")']);
+
+  await text.fill(
+    script('pasted', 'window.access = Scratch.gui; Scratch.gui.wm.createWindow({title: "From the extension"}).show();')
+  );
+  await custom.getByText('Run without sandbox').click();
+  await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  await custom.waitFor({state: 'detached'});
+  await dialog(page, 'From the extension').waitFor();
+  expect(
+    await page.evaluate(async () => {
+      const {getBlockly, getBlocklyEagerly, git} = (window as any).access;
+      return [(await getBlockly()) === (await getBlocklyEagerly()), (await git) === git, git.log === git.log];
+    })
+  ).toEqual([true, true, true]);
+
+  await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
+  await custom.getByRole('button', {name: 'Files'}).click();
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    custom.getByText('No files selected.').click()
+  ]);
+  await chooser.setFiles(
+    ['one', 'two'].map(name => ({name: `${name}.js`, mimeType: 'text/javascript', buffer: Buffer.from(script(name))}))
+  );
+  await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  await custom.waitFor({state: 'detached'});
+  const [inPage, inSandbox] = [/^unsandboxed/, /^sandboxed/].map(form => expect.stringMatching(form));
+  expect(await services(page)).toEqual({pasted: inPage, one: inSandbox, two: inSandbox});
+  await page.close();
+});
+
+it("a stranger's project asks for each extension; they are ordered and removed in the manager", async () => {
+  const page = await built.open();
+  const names = ['red', 'green', 'blue'];
+  await page.evaluate(
+    ([json, urls]) => {
+      const project = JSON.parse(window.vm!.toJSON());
+      project.targets[0].blocks = JSON.parse(json);
+      Object.assign(project, {extensions: Object.keys(urls), extensionURLs: urls});
+      void window.vm!.loadProject(JSON.stringify(project));
+    },
+    [
+      JSON.stringify({
+        flag: block('event_whenflagclicked', null, 'red'),
+        red: block('red_go', 'flag', 'green'),
+        green: block('green_go', 'red', 'blue'),
+        blue: block('blue_go', 'green', 'wait'),
+        wait: block('control_wait', 'blue', null, {DURATION: [1, [5, '1']]})
+      }),
+      Object.fromEntries(names.map(id => [id, `data:text/javascript,${encodeURIComponent(script(id))}`]))
+    ] as const
+  );
+  const prompt = dialog(page, 'Extension Security');
+  for (const [name, answer] of [
+    ['red', 'Run extension'],
+    ['green', "Don't run"],
+    ['blue', 'Run extension']
+  ]) {
+    await page.waitForFunction(id => document.querySelector('textarea')?.value.includes(`id: '${id}'`), name);
+    await prompt.getByRole('button', {name: answer}).click();
+  }
+  await page.getByText('not allowed to run: green').waitFor();
+  const stack = () =>
+    page.evaluate(() => {
+      const {blocks} = JSON.parse(window.vm!.toJSON()).targets[0];
+      const opcodes = [];
+      for (let id = 'flag'; id; id = blocks[id].next) opcodes.push(blocks[id].opcode);
+      return opcodes;
+    });
+  expect(await stack()).toEqual(['event_whenflagclicked', 'red_go', 'green_go', 'blue_go', 'control_wait']);
+
+  await page.keyboard.press('Control+Shift+E');
+  const manager = dialog(page, 'Extension Manager');
+  const rows = manager.locator('tbody tr');
+  const order = async () => Object.keys(await services(page));
+  await rows.nth(1).dragTo(rows.nth(0));
+  await expect.poll(order).toEqual(['blue', 'red']);
+  await manager.getByRole('button', {name: /^blue: Drag/}).press('ArrowDown');
+  await expect.poll(order).toEqual(['red', 'blue']);
+  const remove = manager.getByRole('button', {name: 'Remove extension: red'});
+  await remove.press('Enter');
+  const question = dialog(page, 'Remove extensions?');
+  await question.getByRole('button', {name: 'No, keep them'}).press('Enter');
+  // Whoever works by keyboard goes on where the question came up.
+  await expect.poll(() => remove.evaluate(button => button === document.activeElement)).toBe(true);
+  await remove.press('Enter');
+  await question.getByRole('button', {name: 'Yes, remove'}).press('Enter');
+  await rows.nth(1).waitFor({state: 'detached'});
+  expect(await stack()).toEqual(['event_whenflagclicked', 'green_go', 'blue_go', 'control_wait']);
+  await page.close();
+});

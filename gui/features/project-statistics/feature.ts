@@ -1,0 +1,3 @@
+import type {Feature} from '../../base/feature';
+
+export const projectStatistics: Feature = {windows: {'project-complexity': () => import('./window')}};

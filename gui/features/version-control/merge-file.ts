@@ -1,0 +1,60 @@
+import {renewRest, REST_FILE} from '../../../text-language/project-rest';
+import {SOURCE_ENDING} from '../../../text-language/source-tree';
+import {settleValues} from './declared-values';
+import {joinScripts} from './join-scripts';
+import {settleMedia} from './media-lines';
+import {mergeText, type Labels} from './text-merge';
+
+type Value = unknown;
+type Members = Record<string, Value>;
+
+/** Joins what both sides have changed in a text file since `base`, as `mergeText` does. Declared values and new scripts never conflict. */
+export function mergeFile(
+  path: string,
+  ours: string,
+  base: string,
+  theirs: string,
+  labels: Labels
+): ReturnType<typeof mergeText> {
+  // Users have never seen this file, and could not settle a conflict in it: two new sprites would be one.
+  const text = path === REST_FILE ? mergeRest(ours, base, theirs) : null;
+  if (text !== null) return {text, hasConflict: false};
+  const isSource = path.endsWith(SOURCE_ENDING);
+  const texts = isSource ? settleMedia(settleValues(ours, base, theirs)) : ([ours, base, theirs] as const);
+  return mergeText(...texts, labels, isSource ? joinScripts : undefined);
+}
+
+function mergeRest(...texts: [ours: string, base: string, theirs: string]): string | null {
+  try {
+    const [ours, base, theirs] = texts.map(text => (text ? renewRest(JSON.parse(text)) : undefined));
+    return `${JSON.stringify(mergeValues(ours, base, theirs), null, 2)}\n`;
+  } catch {
+    return null;
+  }
+}
+
+const isSame = (a: Value, b: Value): boolean => JSON.stringify(a) === JSON.stringify(b);
+const isRecord = (value: Value): value is Members =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Of a value that both have changed, ours stays. */
+function mergeValues(ours: Value, base: Value, theirs: Value): Value {
+  if (isSame(theirs, base) || isSame(ours, theirs)) return ours;
+  if (isSame(ours, base)) return theirs;
+  if (Array.isArray(ours) && Array.isArray(theirs)) return mergeLists(ours, Array.isArray(base) ? base : [], theirs);
+  if (!isRecord(ours) || !isRecord(theirs)) return ours;
+  const former = isRecord(base) ? base : {};
+  const names = new Set([...Object.keys(ours), ...Object.keys(theirs)]);
+  const members = Array.from(names, name => [name, mergeValues(ours[name], former[name], theirs[name])] as const);
+  return Object.fromEntries(members.filter(([, value]) => value !== undefined));
+}
+
+/** In our order, without what they have removed; what they have added comes last. */
+function mergeLists(ours: Value[], base: Value[], theirs: Value[]): Value[] {
+  const [known, before, now] = [ours, base, theirs].map(list => new Set(list.map(entry => JSON.stringify(entry))));
+  const isLeft = (key: string): boolean => now.has(key) || !before.has(key);
+  return [
+    ...ours.filter(entry => isLeft(JSON.stringify(entry))),
+    ...theirs.filter(entry => !before.has(JSON.stringify(entry)) && !known.has(JSON.stringify(entry)))
+  ];
+}

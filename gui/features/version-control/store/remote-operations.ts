@@ -1,0 +1,87 @@
+import type {VM} from '../../../../vm/virtual-machine';
+import type {OnAuth} from '../remotes/credentials';
+import * as remotes from '../remotes/remotes';
+import {restoreProjectFromCurrentRef} from '../history/restore';
+import {loadHistory, loadRemotes, loadRepository, loadTracking} from './loaders';
+import {runGitOperation} from './run-operation';
+
+export const addRemoteEntry = (options: {vm: VM; name: string; url: string}): Promise<void> =>
+  runGitOperation(
+    'add-remote',
+    async () => {
+      await remotes.addRemote(options);
+      await loadRemotes();
+    },
+    'NETWORK'
+  );
+
+export const removeRemoteEntry = (options: {vm: VM; name: string}): Promise<void> =>
+  runGitOperation('remove-remote', async () => {
+    await remotes.removeRemote(options);
+    await loadRemotes();
+    await loadTracking();
+  });
+
+interface RemoteOptions {
+  remote?: string;
+  onAuth?: OnAuth;
+}
+
+export const fetchRemote = (options: RemoteOptions = {}): Promise<{status: 'fetched'}> =>
+  runGitOperation(
+    'fetch',
+    async onProgress => {
+      const result = await remotes.fetchRemote({...options, onProgress});
+      await loadTracking();
+      await loadHistory();
+      return result;
+    },
+    'NETWORK'
+  );
+
+export interface PushBranchOptions extends RemoteOptions {
+  vm: VM;
+  branch?: string;
+  setUpstream?: boolean;
+}
+
+/** Rejects when the server refuses. */
+export const pushBranch = (options: PushBranchOptions): Promise<void> =>
+  runGitOperation(
+    'push',
+    async onProgress => {
+      await remotes.push({...options, onProgress});
+      await loadTracking();
+      await loadHistory();
+    },
+    'NON_FAST_FORWARD'
+  );
+
+export interface PullBranchOptions extends RemoteOptions {
+  vm: VM;
+  /** Of the project that is replaced. */
+  restorePointLabel?: string;
+}
+export interface PullOutcome {
+  kind: 'fast-forwarded' | 'ahead' | 'up-to-date';
+  /** The new head. */
+  oid: string | null;
+}
+
+export const pullBranch = ({
+  vm,
+  restorePointLabel = 'Before git pull',
+  ...options
+}: PullBranchOptions): Promise<PullOutcome> =>
+  runGitOperation(
+    'pull',
+    async onProgress => {
+      const result = await remotes.pull({vm, ...options, onProgress}, () =>
+        restoreProjectFromCurrentRef(vm, {isOwn: false, label: restorePointLabel})
+      );
+      await loadRepository({vm});
+      await loadHistory();
+      return result.status === 'pulled' ? {kind: 'fast-forwarded', oid: result.oid} : {kind: result.status, oid: null};
+    },
+    'DIVERGED'
+  );
