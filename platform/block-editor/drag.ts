@@ -214,7 +214,7 @@ export function startDragWithFakeEvent(
   workspace.cancelCurrentGesture();
   const down = fake('pointerdown', clientX);
   // The button may be held already: then its release puts the block down.
-  Blockly.Touch.checkTouchIdentifier(down);
+  follow(down);
   const gesture = workspace.getGesture(down)!;
   gesture.handleBlockStart(down, block);
   gesture.handleWsStart(down, workspace);
@@ -226,13 +226,20 @@ export function startDragWithFakeEvent(
   };
   const until = new AbortController();
   const during = {capture: true, signal: until.signal};
-  // The click that puts the block down must not press anything.
-  const press = (event: PointerEvent): void => {
+  /** The page may have ended the drag meanwhile, such as by showing another sprite. */
+  const whileHeld =
+    <E extends Event>(listener: (event: E) => void) =>
+    (event: E): void =>
+      workspace.currentGesture_ === gesture ? listener(event) : until.abort();
+  // The click that puts the block down must not press anything. A finger was nowhere until then.
+  const press = whileHeld((event: PointerEvent) => {
     swallow(event);
-    Blockly.Touch.checkTouchIdentifier(event);
-  };
+    if (!event.isPrimary) return;
+    follow(event);
+    gesture.handleMove(event);
+  });
   // Without a mouse, Enter puts it down, and Escape takes it away like a drop on the palette.
-  const pressKey = (event: KeyboardEvent): void => {
+  const pressKey = whileHeld((event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
     swallow(event);
     // The key that began the drag may still be held.
@@ -247,18 +254,25 @@ export function startDragWithFakeEvent(
     Blockly.Events.setGroup(group);
     block.dispose();
     Blockly.Events.setGroup(false);
-  };
+  });
   /** The browser makes a click of it, on whatever lies below. */
-  const putDown = (): void => {
+  const putDown = whileHeld((event: PointerEvent) => {
+    if (!Blockly.Touch.checkTouchIdentifier(event)) return;
     until.abort();
     const next = new AbortController();
     const rest = {capture: true, signal: next.signal};
     window.addEventListener('click', swallow, {...rest, once: true});
     for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, () => next.abort(), rest);
-  };
+  });
   window.addEventListener('pointerdown', press, during);
   window.addEventListener('keydown', pressKey, during);
-  window.addEventListener('pointerup', putDown, during);
+  for (const type of ['pointerup', 'pointercancel'] as const) window.addEventListener(type, putDown, during);
+}
+
+/** Only this pointer's release ends a drag from now on. Every touch is a new pointer. */
+function follow(press: PointerEvent): void {
+  Blockly.Touch.clearTouchIdentifier();
+  Blockly.Touch.checkTouchIdentifier(press);
 }
 
 /** A press beside all blocks that did not become a drag. */

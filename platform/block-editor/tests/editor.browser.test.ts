@@ -1003,6 +1003,33 @@ describe('workspace', () => {
     for (const key of ['4', '2', '.', '5']) await tablet.locator('.blocklyNumPad').getByText(key, {exact: true}).tap();
     await tablet.touchscreen.tap(800, 600);
     expect(await finger.scripts()).toEqual(['movesteps(42.5)']);
+
+    // A copy waits for a tap, and the next touch drags again.
+    const [block] = await tablet.evaluate(() => window.bench.workspace.getTopBlocks(false).map(({id}) => id));
+    const [left, top] = await finger.place(block);
+    await send('touchStart', {x: left, y: top});
+    const entry = tablet.getByRole('menuitem', {name: 'Duplicate', exact: true});
+    await entry.waitFor();
+    await send('touchEnd');
+    await entry.tap();
+    await tablet.locator('.blocklyDragging').waitFor();
+    await tablet.touchscreen.tap(left + 100, top + 200);
+    const places = async (): Promise<number[][]> => {
+      expect(await finger.scripts()).toEqual(['movesteps(42.5)', 'movesteps(42.5)']);
+      const ids = await tablet.evaluate(() => window.bench.workspace.getTopBlocks(false).map(({id}) => id));
+      return Promise.all(ids.map(id => finger.place(id)));
+    };
+    expect(await places()).toEqual([
+      [left, top],
+      [left + 100, top + 200]
+    ]);
+    await send('touchStart', {x: left + 100, y: top + 200});
+    for (let i = 1; i <= 6; i++) await send('touchMove', {x: left + 100, y: top + 200 + i * 20});
+    await send('touchEnd');
+    expect(await places()).toEqual([
+      [left, top],
+      [left + 100, top + 320]
+    ]);
     await context.close();
   });
 });
