@@ -33,6 +33,31 @@ export async function allFilesWritten(): Promise<void> {
   for (const path of fileLocks.keys()) (await acquireFileLock(path))();
 }
 
+/** Files whose writers have everything and only wait for the disk. */
+const arriving = new Map<string, Promise<void>>();
+
+/** Resolves when what has been written for the file stands there: what stands there before is out of date. */
+export async function whenArrived(path: string): Promise<void> {
+  while (arriving.size) {
+    const arrival = arriving.get(await realpath(path).catch(() => path));
+    if (!arrival) return;
+    await arrival;
+  }
+}
+
+/** The answer is to be called when nobody has to wait for the file any more. */
+function announce(target: string): () => void {
+  let arrive = (): void => {};
+  const arrival = new Promise<void>(resolve => {
+    arrive = resolve;
+  });
+  arriving.set(target, arrival);
+  return () => {
+    arriving.delete(target);
+    arrive();
+  };
+}
+
 const SUFFIX = /^\.zp\d{4}$/;
 const SUFFIX_LENGTH = '.zp0000'.length;
 const LONG_NAME_BYTES = 100;
@@ -88,8 +113,11 @@ export interface Turn {
   wait?(come: Promise<unknown>): void;
   /** Before the first byte. When it fails, nothing is written. */
   begin?(): Promise<void>;
-  /** Right before the old file is replaced. When it fails, that stays. */
-  replace?(): Promise<void>;
+  /**
+   * Right before the old file is replaced. When it fails, that stays. Whoever asks the user first calls `letRead`, so that
+   * no window has to wait for the answer before it can open the file.
+   */
+  replace?(letRead: () => void): Promise<void>;
   /** The file holds what was written. */
   end?(digest: string): Promise<void>;
 }
@@ -160,19 +188,22 @@ export class AtomicWriteStream {
   /** Resolves when the target holds the data, flushed and checked. */
   async finish(): Promise<void> {
     this.#finishing = true;
+    const arrive = announce(this.target);
     try {
       await this.#written;
       await this.file.sync();
       await this.file.close();
       const digest = this.#hash.digest('hex');
       if ((await hashFile(this.temporary)) !== digest) throw new Error('Atomc write stream integrity check failed');
-      await this.turn.replace?.();
+      await this.turn.replace?.(arrive);
       await replaceFile(this.temporary, this.target, digest);
       await syncFolder(dirname(this.target));
       await this.turn.end?.(digest);
       this.release();
     } catch (error) {
       await this.#fail(error);
+    } finally {
+      arrive();
     }
   }
 

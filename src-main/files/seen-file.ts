@@ -1,6 +1,7 @@
 import {webcrypto} from 'node:crypto';
 import {open, readFile, stat} from 'node:fs/promises';
 import {FileBytes} from '../../platform/desktop-runtime';
+import {whenArrived} from './atomic-write-stream';
 import {hashFile} from './hash-file';
 
 /** In bytes. */
@@ -10,9 +11,14 @@ const LARGE = 2 ** 20;
 export class SeenFile {
   #stamp?: string;
   #digest: string | Promise<string> = '';
+  /** How often the window has read the file. */
+  reads = 0;
 
   /** A large file is for the page, which gets it from the disk. */
   async read(path: string): Promise<Buffer | FileBytes> {
+    // A page that was reloaded while it saved gets what it has saved.
+    await whenArrived(path);
+    this.reads++;
     const stamp = await stampOf(path);
     // Opened, so that whoever asks hears at once when it cannot be read.
     const file = await open(path);

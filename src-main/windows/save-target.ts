@@ -13,8 +13,10 @@ const lastWriters = new Map<string, ShellWindow['id']>();
 
 /** A file that the window saves into. What others have written there since goes only when the user says so. */
 export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveTarget {
-  const askAboutChange = async (): Promise<void> => {
+  const {reads} = seen;
+  const askAboutChange = async (letRead?: () => void): Promise<void> => {
     if (!(await seen.hasChanged(path))) return;
+    letRead?.();
     const message = translate('changed-file.title', {file: basename(path)});
     const buttons = [translate('prompt.cancel'), translate('changed-file.overwrite')];
     const answer = await askUser({kind: 'warning', over, message, detail: translate('changed-file.detail'), buttons});
@@ -41,7 +43,10 @@ export function saveTargetOf({path, seen}: OpenedFile, over: ShellWindow): SaveT
     },
     // Making a large project's file takes its time.
     replace: askAboutChange,
-    end: digest => seen.wrote(path, digest)
+    async end(digest) {
+      // A page that was reloaded meanwhile shows what stood there before.
+      if (seen.reads === reads) await seen.wrote(path, digest);
+    }
   };
 }
 

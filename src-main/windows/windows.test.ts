@@ -8,7 +8,8 @@ import {createPortPair, FakeWindow, useFakeDesktop} from '../testing/fake-deskto
 import {quit} from '../ending';
 import {handlePageGone, shouldShowMessage} from '../native-ui/crash-dialogs';
 import {getContextMenu} from '../native-ui/context-menu';
-import {createAtomicWriteStream} from '../files/atomic-write-stream';
+import {desktop as runtime} from '../desktop';
+import {createAtomicWriteStream, type AtomicWriteStream} from '../files/atomic-write-stream';
 import {Settings} from '../settings';
 import {AbstractWindow} from './abstract-window';
 import './accounts-login-window';
@@ -286,6 +287,33 @@ describe('the editor window', () => {
         expect(desktop.questions.slice(count)).toMatchObject([{message: expect.stringContaining('shared.sb3')}]);
       }
     }
+  });
+
+  test('a page that is reloaded while it saves gets what it has saved, or the next save asks', async () => {
+    const path = join(userData, 'reloaded.sb3');
+    writeFileSync(path, 'old');
+    const file = new OpenedFile('file', path);
+    const {window} = openEditor();
+    const save = async (): Promise<AtomicWriteStream> => {
+      const stream = await createAtomicWriteStream(path, saveTargetOf(file, window as never));
+      await stream.write('new');
+      return stream;
+    };
+    await file.read();
+    const saved = (await save()).finish();
+    expect(String((await file.read()).data)).toBe('new');
+    await saved;
+
+    const stream = await save();
+    writeFileSync(path, 'theirs');
+    // Nobody waits for the answer to a question that may be in another window.
+    vi.spyOn(runtime(), 'ask').mockImplementationOnce(async () => {
+      expect(String((await file.read()).data)).toBe('theirs');
+      return 1;
+    });
+    await stream.finish();
+    expect(readFileSync(path, 'utf8')).toBe('new');
+    expect(await file.seen.hasChanged(path)).toBe(true);
   });
 
   test('a save that waits for that of another window says so', async () => {
