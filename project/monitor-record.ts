@@ -54,6 +54,8 @@ export class MonitorRecord implements MonitorFields {
   width: number;
   height: number;
   visible: boolean;
+  /** How often the value was replaced: a list may come back as the same sequence with other items. */
+  valueChanges = 0;
 
   constructor(given: Partial<MonitorFields> = {}) {
     this.id = given.id ?? null;
@@ -97,6 +99,7 @@ export class MonitorRecord implements MonitorFields {
       const value = delta[field];
       if (value === undefined || value === null || Object.is(value, this[field])) continue;
       (this as Record<string, unknown>)[field] = value;
+      if (field === 'value') this.valueChanges++;
       changed = true;
     }
     return changed;

@@ -248,6 +248,26 @@ describe('monitors', () => {
     expect(await value('l')).toEqual(['only', '']);
   });
 
+  it('of lists show each item that scripts add, also while others change all the time', async () => {
+    await loadSmallProject(page, {
+      variables: {n: ['time', 0]},
+      lists: {l: ['scores', []]},
+      monitors: [variableMonitor('n', 'time'), listMonitor('l', 'scores')],
+      blocks: {
+        ...forever(['data_changevariableby', {VALUE: [1, [4, '1']]}, {VARIABLE: ['time', 'n']}]),
+        key: block('event_whenkeypressed', null, 'add', {}, {KEY_OPTION: ['space', null]}),
+        add: block('data_addtolist', 'key', null, {ITEM: [3, [12, 'time', 'n'], [10, '']]}, {LIST: ['scores', 'l']})
+      }
+    });
+    await press('Go');
+    const list = page.locator('.monitor-overlay [data-id="l"]');
+    for (let length = 1; length <= 8; length++) {
+      await page.mouse.click(...(await onStage([0, -150])));
+      await page.keyboard.press('Space');
+      await list.getByText(`length ${length}`).waitFor();
+    }
+  });
+
   it('of long lists build only the rows in view, and exchange their items with files', async () => {
     const items = Array.from({length: 200_000}, (_, i) => `item ${i + 1}`);
     await loadSmallProject(page, {lists: {l: ['a/b', items]}, monitors: [listMonitor('l', 'a/b')]});

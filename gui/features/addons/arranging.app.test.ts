@@ -49,6 +49,26 @@ it('keeps sprites in folders, which open under what is dragged, and finds them',
   await tile('Bee').waitFor();
 });
 
+it('renames what is in a folder, and it stays there', async () => {
+  await loadSmallProject(editor, {sprites: [{name: 'pets//Dog'}]});
+  const rename = async (field: Locator, shown: string, name: string): Promise<void> => {
+    await expect.poll(() => field.inputValue()).toBe(shown);
+    await field.fill(name);
+    await field.press('Enter');
+  };
+  await rename(editor.getByLabel('Sprite', {exact: true}), 'Dog', 'Wolf');
+  await expect.poll(spriteNames).toEqual(['pets//Wolf']);
+
+  const costumeName = (): Promise<string> => editor.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].name);
+  await editor.getByRole('tab', {name: 'Costumes'}).click();
+  const field = editor.getByLabel('Costume', {exact: true});
+  await rename(field, 'disc', 'Suns//disc');
+  await expect.poll(costumeName).toBe('Suns//disc');
+  await rename(field, 'disc', 'sun');
+  await expect.poll(costumeName).toBe('Suns//sun');
+  await editor.getByRole('tab', {name: 'Code'}).click();
+});
+
 it('scrolls a long list to where something is dragged', async () => {
   const names = Array.from({length: 40}, (_, i) => `S${i + 1}`);
   await loadSmallProject(editor, {sprites: names.map(name => ({name}))});

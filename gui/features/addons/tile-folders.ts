@@ -6,6 +6,7 @@ import {
   renewLists,
   showInLists,
   type ListKind,
+  type NameField,
   type TileMenuEntry
 } from '../../panes/asset-list/list-points';
 import type {FolderPlace, ItemPlace, Place} from '../../panes/asset-list/places';
@@ -20,6 +21,13 @@ export function splitName(name: string): {label: string; folder?: string} {
 }
 const joinName = (folder: string | undefined, label: string): string =>
   folder === undefined ? label : folder + SEPARATOR + label;
+
+/** Shows no folder, and keeps it, unless another one is typed. */
+export function nameFieldOf(name: string): NameField {
+  const {folder, label} = splitName(name);
+  const namesFolder = (typed: string): boolean => typed.includes(SEPARATOR) && !label.includes(SEPARATOR);
+  return {text: label, wholeName: typed => (!typed || namesFolder(typed) ? typed : joinName(folder, typed))};
+}
 
 /** Every folder stands where its first item is, and its items follow it while it is open. */
 export function arrangeFolders(names: readonly string[], isOpen: (folder: string) => boolean): Place[] {
@@ -134,6 +142,7 @@ export function shareFolders(
       setOpen(kind, open[kind].has(folder) ? [...open[kind]].filter(one => one !== folder) : [...open[kind], folder])
     ),
     listPoints.changeFolder.instead((_, kind, index, folder) => putInto(vm, kind, index, folder)),
+    listPoints.nameField.instead((goOn, kind, name) => (own(kind) ? nameFieldOf(name) : goOn(kind, name))),
     listPoints.tileMenu.instead((goOn, kind, index) => {
       const others = goOn(kind, index);
       // Another addon has the same folders.

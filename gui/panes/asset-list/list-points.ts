@@ -20,6 +20,12 @@ export interface TileMenuEntry {
   isDivided?: boolean;
   run: () => unknown;
 }
+/** The field in which an item is renamed. */
+export interface NameField {
+  text: string;
+  /** What the item is called after this was typed. */
+  wholeName: (typed: string) => string;
+}
 /** The main one first; it may be there a second time. */
 export type AddButtons = readonly ActionMenuButton[];
 
@@ -32,6 +38,7 @@ export const listPoints = {
   toggleFolder: new NamedPoint((_kind: ListKind, _folder: string): void => {}),
   /** An item was dropped among those of another folder, or of none. */
   changeFolder: new NamedPoint((_kind: ListKind, _index: number, _folder: string | undefined): void => {}),
+  nameField: new NamedPoint((_kind: ListKind, name: string): NameField => ({text: name, wholeName: typed => typed})),
   tileMenu: new NamedPoint((_kind: ListKind, _index: number): TileMenuEntry[] => []),
   folderMenu: new NamedPoint((_kind: ListKind, _folder: string): TileMenuEntry[] => []),
   addMenu: new NamedPoint((_kind: ListKind | 'backdrop', buttons: AddButtons): AddButtons => buttons)
@@ -55,6 +62,11 @@ export function showInLists(...additions: Stop[]): Stop {
 }
 /** Changes whenever the lists have to be made anew. */
 export const useListVersion = (): number => useSyncExternalStore(listeners.subscribe, () => version);
+
+export function useNameField(kind: ListKind, name: string): NameField {
+  useListVersion();
+  return listPoints.nameField.run(kind, name);
+}
 
 /** The ways to add something, as addons have them. */
 export function useAddButtons(kind: ListKind | 'backdrop', buttons: AddButtons): AddButtons {

@@ -15,6 +15,7 @@ import {useAppDispatch, useAppSelector, useVm} from '../../base/reducers/app-sta
 import type {StageDimensions} from '../../base/reducers/editor/custom-stage-size';
 import {openFontsModal} from '../../base/reducers/modals';
 import {editedTarget} from '../asset-list/edited-target';
+import {useNameField} from '../asset-list/list-points';
 import {ErrorBoundaryHOC} from '../../opening-and-saving/error-boundary';
 import {PaintedCostumes} from './painted-costumes';
 
@@ -36,6 +37,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
     const shown: CostumeRecord | undefined = costumes[selectedCostumeIndex] ?? costumes.at(-1);
     return {targetId: id, isStage, costume: shown, name: shown?.name, asset: shown?.asset, broken: shown?.broken};
   }, shallowEqual);
+  const nameField = useNameField('costume', name ?? '');
   const imageId = costume && asset ? painted.idOf(targetId, costume) : '';
 
   if (broken) return <Unreadable />;
@@ -48,7 +50,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC('paint')(({selectedCostumeInd
       targetId={targetId}
       costume={costume!}
       imageId={imageId}
-      name={name!}
+      name={nameField.text}
       isBackdrop={isStage}
       rtl={isRtl}
       theme={isDark ? 'dark' : 'light'}

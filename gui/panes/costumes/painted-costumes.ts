@@ -2,6 +2,7 @@ import {joinDrawings, type Drawing} from '../../../paint/drawing/join-drawings';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {AssetRecord, CostumeRecord} from '../../../project/records';
 import type {VM} from '../../../vm/virtual-machine';
+import {listPoints} from '../asset-list/list-points';
 
 /** `asset` is the picture that the paint editor draws on. */
 interface Given {
@@ -64,8 +65,11 @@ export class PaintedCostumes {
       known.asset = given.asset = target.getCostumes()[index].asset!;
     });
 
-  rename(imageId: string, name: string): void {
-    this.#change(imageId, (index, target) => this.vm.renameCostume(index, name, target.id));
+  rename(imageId: string, typed: string): void {
+    this.#change(imageId, (index, target) => {
+      const {wholeName} = listPoints.nameField.run('costume', target.getCostumes()[index].name);
+      this.vm.renameCostume(index, wholeName(typed), target.id);
+    });
   }
 
   /** What belongs to a costume that is gone is dropped. */

@@ -14,6 +14,8 @@ type Recorded = 'params' | 'mode' | 'spriteName' | 'targetId' | 'value' | 'x' | 
 export interface MonitorProps extends Pick<MonitorFields, Recorded> {
   id: string;
   opcode: string;
+  /** Only draws the monitor anew: a list's value may be the same sequence with other items. */
+  listChanges: number;
   draggable: boolean;
   min: number;
   max: number;

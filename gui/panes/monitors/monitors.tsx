@@ -64,6 +64,7 @@ function MonitorList({monitors, draggable, stageSize, isNewScene}: MonitorListPr
             spriteName={record.spriteName}
             targetId={record.targetId}
             value={record.value}
+            listChanges={record.mode === 'list' ? record.valueChanges : 0}
             x={record.x}
             y={record.y}
             width={record.width}

@@ -7,6 +7,7 @@ import {addUndoOwner, currentUndoOwner, isKeyForOthers} from '../../base/command
 import type {VM} from '../../../vm/virtual-machine';
 import {useAppSelector, useVm} from '../../base/reducers/app-state';
 import {editedTarget} from '../asset-list/edited-target';
+import {useNameField} from '../asset-list/list-points';
 import {addSoundFromSamples} from './add-sounds';
 import {EditedSound} from './edited-sound';
 import type {Samples} from './sample-player';
@@ -50,6 +51,7 @@ interface ShownProps {
 
 function ShownSound({vm, targetId, index, soundId, buffer, name, duration, size, copied, onCopy}: ShownProps) {
   const sound = useEditedSound(vm, targetId, soundId, buffer);
+  const nameField = useNameField('sound', name);
   const state = useSyncExternalStore(sound.subscribe, () => sound.state);
   const copy = (): void => onCopy(sound.copy());
   const paste = (): void => {
@@ -74,12 +76,12 @@ function ShownSound({vm, targetId, index, soundId, buffer, name, duration, size,
       ref={element}
       sound={sound}
       state={state}
-      name={name}
+      name={nameField.text}
       duration={duration}
       size={size}
       isStereo={buffer.numberOfChannels !== 1}
       canPaste={copied !== null}
-      onChangeName={text => vm.renameSound(index, text, targetId)}
+      onChangeName={typed => vm.renameSound(index, nameField.wholeName(typed), targetId)}
       onCopy={copy}
       onPaste={paste}
       onCopyToNew={() => {

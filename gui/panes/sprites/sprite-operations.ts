@@ -12,6 +12,7 @@ import {useAppDispatch, type AppState} from '../../base/reducers/app-state';
 import {activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX} from '../../base/reducers/editor/editor-tab';
 import {openSpriteLibrary} from '../../base/reducers/modals';
 import {highlightTarget} from '../../base/reducers/editor/targets';
+import {listPoints} from '../asset-list/list-points';
 import type {DropRecord} from '../asset-list/sortable-list';
 import {hasTab} from '../../base/code-tab';
 import {addPaintedSprite, addSurpriseSprite, addUploadedSprite} from './add-actions';
@@ -39,7 +40,10 @@ export function useOperations(vm: VM) {
     return {
       fileInput,
       changes: {
-        onChangeName: (name: string) => vm.renameSprite(gui().targets.editingTarget!, name),
+        onChangeName(typed: string): void {
+          const {id, sprite} = vm.runtime.getTargetById(gui().targets.editingTarget!)!;
+          vm.renameSprite(id, listPoints.nameField.run('sprite', sprite.name).wholeName(typed));
+        },
         onChangeX: change('x'),
         onChangeY: change('y'),
         onChangeSize: change('size'),

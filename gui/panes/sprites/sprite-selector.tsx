@@ -9,7 +9,7 @@ import {useAppSelector} from '../../base/reducers/app-state';
 import type {TargetRecord} from '../../base/reducers/editor/targets';
 import {ActionMenu, type ActionMenuButton} from '../../../ui/menus/action-menu';
 import {COSTUME_FILES} from '../costumes/costume-upload';
-import {useAddButtons} from '../asset-list/list-points';
+import {useAddButtons, useNameField} from '../asset-list/list-points';
 import {SpriteInfo} from './sprite-info';
 import {SpriteList} from './sprite-list';
 import type {SpriteOperations} from './sprite-operations';
@@ -32,11 +32,12 @@ interface SpriteSelectorProps {
 export function SpriteSelector({sprites, selectedId, stageSize, operations}: SpriteSelectorProps) {
   // While the stage is being edited there is none.
   const selected: TargetRecord | undefined = sprites[selectedId ?? ''];
+  const {text: name} = useNameField('sprite', selected?.name ?? '');
   const whole = (value?: number): number | undefined => (value === undefined ? undefined : Math.round(value) + 0);
   return (
     <div className={classes('card', styles['sprite-selector'], stageSize === 'small' && styles.small)}>
       <SpriteInfo
-        name={selected?.name}
+        name={name}
         x={whole(selected?.x)}
         y={whole(selected?.y)}
         size={whole(selected?.size)}
