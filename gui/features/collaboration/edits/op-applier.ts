@@ -1,11 +1,10 @@
 import {base64ToUint8Array} from '../../../../common/base64';
 import {createLogger} from '../../../../common/logger';
 import {unusedName} from '../../../../common/names';
-import {xmlEscape} from '../../../../common/xml-escape';
 import {changesScripts, isScriptEdit, readEventRecord} from '../../../../platform/block-editor';
 import {eventToBlocks} from '../../../../project/block-xml';
 import type {DrawableTarget, SpriteInfo} from '../../../../project/drawable-target';
-import type {AssetRecord, CostumeRecord, SoundRecord} from '../../../../project/records';
+import type {AssetRecord, BlockRecord, CostumeRecord, SoundRecord} from '../../../../project/records';
 import {renewProjectOptions} from '../../../../vm/engine/project-options';
 import type {PlacedBlocks} from '../../../../vm/operations/blocks';
 import {originalsOf} from '../../../../vm/operations/originals';
@@ -13,7 +12,7 @@ import type {VM} from '../../../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from '../protocol/envelope';
 import {findItem, itemsOf, type ItemKind} from './find-item';
 import {givenName} from './item-names';
-import {OwnEdits, type OwnOp} from './own-edits';
+import {OwnEdits, type OtherOp, type OwnOp} from './own-edits';
 import type {RoomNames} from './room-names';
 import type {Applier} from '../sessions/session';
 import {stateEvents, variableKey, type SharedState} from './shared-state';
@@ -34,7 +33,11 @@ export interface ApplierOptions {
   /** Tells the room what has been done here by now: it was done before the edit that comes. */
   tellOwnEdits(): void;
 }
-type Apply<Type extends OpType> = (payload: OpPayloads[Type], options: ApplierOptions) => unknown;
+type Apply<Type extends OpType> = (
+  payload: OpPayloads[Type],
+  options: ApplierOptions,
+  blocks?: BlockRecord[]
+) => unknown;
 
 /**
  * Names of edits that need a thing to be there: those of a target's own, and those of its costumes and sounds. Two may
@@ -50,11 +53,13 @@ export class OpApplier implements Applier {
   #queue: Promise<unknown> = Promise.resolve();
   #waiting = 0;
   /** Edits of others whose turn has come, oldest first. */
-  #coming: Array<Required<OwnOp>> = [];
+  #coming: OtherOp[] = [];
 
   constructor(options: ApplierOptions) {
     this.#options = options;
-    this.own = new OwnEdits(options.vm, ({type, payload}) => (appliers[type] as Apply<OpType>)(payload, options));
+    this.own = new OwnEdits(options.vm, ({type, payload, blocks}) =>
+      (appliers[type] as Apply<OpType>)(payload, options, blocks)
+    );
   }
 
   tellOwnEdits(): void {
@@ -99,20 +104,21 @@ export class OpApplier implements Applier {
     return unusedName(givenName(type, payload)!, names.filter(name => name !== undefined && name !== item) as string[]);
   }
 
-  validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
-    if (type === 'block-event') eventToBlocks((payload as OpPayloads['block-event']).event as {xml?: string});
+  validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): OtherOp['blocks'] {
+    if (type === 'block-event') return eventToBlocks((payload as OpPayloads['block-event']).event as {xml?: string});
     // What is missing may be on its way: a sprite takes a while to load, and its author works on with it.
-    if (!this.isIdle || !needsTarget.test(type)) return;
+    if (!this.isIdle || !needsTarget.test(type)) return undefined;
     const {targetId, index, oldIndex = index, item} = payload as Record<string, any>;
     const target = this.#options.vm.runtime.getTargetById(targetId);
     if (!target) throw new Error(`no such target: ${targetId}`);
-    if (oldIndex === undefined) return;
+    if (oldIndex === undefined) return undefined;
     const kind = type.split('-')[0] as ItemKind;
     if (findItem(itemsOf(target, kind), oldIndex, item) < 0) throw new Error(`no such ${kind}: ${item ?? oldIndex}`);
+    return undefined;
   }
 
   /** Strictly one after another: a sprite may take a while to load, and the next edit is one of it. */
-  apply(op: Required<OwnOp>, findLater: () => readonly OwnOp[] = () => []): Promise<unknown> {
+  apply(op: OtherOp, findLater: () => readonly OwnOp[] = () => []): Promise<unknown> {
     const {vm, tellOwnEdits} = this.#options;
     this.#coming.push(op);
     tellOwnEdits();
@@ -274,7 +280,11 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   }
 };
 
-function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: ApplierOptions): unknown {
+function applyBlockEvent(
+  {event, targetId}: OpPayloads['block-event'],
+  options: ApplierOptions,
+  blocks?: BlockRecord[]
+): unknown {
   const {vm, shared, createAsset} = options;
   const {runtime} = vm;
   if (isScriptEdit(event)) {
@@ -286,9 +296,13 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
       // Whoever deleted the sprite has not deleted the variables of all sprites that were made in it.
       (event.type.startsWith('var_') ? runtime.getTargetForStage() : null);
     if (!target) return undefined;
-    const {xml} = event as BlockEvent;
-    const known = typeof xml === 'string' ? {...event, xml: useNamesakes(xml, target)} : event;
-    const edit = readEventRecord(known as Parameters<typeof readEventRecord>[0]);
+    if (event.type === 'create') {
+      const created = blocks ?? eventToBlocks(event as {xml?: string});
+      useNamesakes(created, target);
+      vm.replayScripts({blocks: created, frames: []}, target.id);
+      return undefined;
+    }
+    const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
     shared.noteVariable(edit, target.id);
     const isText = /^comment_(create|change)$/.test(edit.type);
     const before = isText ? runtime.findProjectOptionsComment()?.text : null;
@@ -303,13 +317,14 @@ function applyBlockEvent({event, targetId}: OpPayloads['block-event'], options: 
 }
 
 /** Two may have created a variable under one name at the same moment. There is one, which both mean. */
-function useNamesakes(xml: string, target: DrawableTarget): string {
-  return xml.replace(/ id="([^"]*)"( variabletype="([^"]*)">([^<]*))/g, (field, id, rest, type, name) => {
-    if (target.lookupVariableById(id)) return field;
-    const seen = [target, target.runtime.getTargetForStage()!].flatMap(({variables}) => Object.values(variables));
-    const namesake = seen.find(variable => variable.type === type && xmlEscape(variable.name) === name);
-    return namesake ? ` id="${xmlEscape(namesake.id)}"${rest}` : field;
-  });
+function useNamesakes(blocks: readonly BlockRecord[], target: DrawableTarget): void {
+  const owners = [target, target.runtime.getTargetForStage()!];
+  for (const field of blocks.flatMap(({fields}) => Object.values(fields))) {
+    if (!field.id || target.lookupVariableById(field.id)) continue;
+    const seen = owners.flatMap(({variables}) => Object.values(variables));
+    const namesake = seen.find(({type, name}) => type === field.variableType && name === field.value);
+    if (namesake) field.id = namesake.id;
+  }
 }
 
 function renameItem(kind: ItemKind, options: ApplierOptions, payload: OpPayloads['costume-rename']): unknown {

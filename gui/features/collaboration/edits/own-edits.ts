@@ -11,6 +11,10 @@ export interface OwnOp {
   readonly payload: OpPayloads[OpType];
   seq?: number;
 }
+/** One of somebody else. Where its XML has been read already, `blocks` has what stands there. */
+export interface OtherOp extends Required<OwnOp> {
+  readonly blocks?: BlockRecord[];
+}
 
 /** What some edits found, and the messages that they left in. */
 interface Step {
@@ -38,7 +42,7 @@ export class OwnEdits {
   constructor(
     private readonly vm: VM,
     /** Does an edit as the others do it. */
-    private readonly repeat: (op: Pick<OwnOp, 'type' | 'payload'>) => unknown
+    private readonly repeat: (op: OwnOp & Pick<OtherOp, 'blocks'>) => unknown
   ) {}
 
   /** Call it before an own edit is done. */
@@ -66,7 +70,7 @@ export class OwnEdits {
   }
 
   /** Does the edit of somebody else that has this number. */
-  do(op: Required<OwnOp>): unknown {
+  do(op: OtherOp): unknown {
     const {targetId = ''} = op.payload as {targetId?: string};
     const kind = kindOf(op);
     if (!changesBlocks.test(kind) || !targetId) {

@@ -204,8 +204,9 @@ export class HostSession extends EventEmitter<HostEvents> {
       return;
     }
     const edit = this.#followOthers(from, type, payload, seen);
+    let blocks: ReturnType<Applier['validate']>;
     try {
-      this.#applier.validate(type, edit);
+      blocks = this.#applier.validate(type, edit);
     } catch (error) {
       const reason = String((error as Error)?.message ?? '').slice(0, MAX_REASON) || 'rejected';
       this.#transport.send(from, makeReject(clientOpId, reason));
@@ -228,7 +229,9 @@ export class HostSession extends EventEmitter<HostEvents> {
         op,
         this.opLog.filter(later => later.seq > op.seq && later.clientId === this.id)
       );
-    this.#applier.apply(op, findLater).catch(error => log.warn(`A member's "${type}" could not be done:`, error));
+    this.#applier
+      .apply({...op, blocks}, findLater)
+      .catch(error => log.warn(`A member's "${type}" could not be done:`, error));
     this.emit('op-applied', op);
   }
 

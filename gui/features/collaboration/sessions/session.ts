@@ -1,12 +1,12 @@
 import type {EventEmitter} from '../../../../common/event-emitter';
 import type {Member, Privacy} from '../../../base/rooms/collaboration';
 import type {AssetMessage, OpPayloads, OpType, PresenceMessage} from '../protocol/envelope';
-import type {OwnOp} from '../edits/own-edits';
+import type {OtherOp, OwnOp} from '../edits/own-edits';
 
 /** Does the edits of others to the project of this page, in the order in which it gets them. */
 export interface Applier {
-  /** Throws when the project has no such thing. */
-  validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void;
+  /** Throws when the project has no such thing. Answers the blocks that it has read, for `apply`. */
+  validate<Type extends OpType>(type: Type, payload: OpPayloads[Type]): OtherOp['blocks'];
   /** For an edit that gives a sprite, a costume or a sound a name: the one that it gets, as another may have the wished one. */
   findFreeName(type: OpType, payload: OpPayloads[OpType]): string;
   isStage(targetId: string): boolean;
@@ -19,7 +19,7 @@ export interface Applier {
   /** Does work between two edits of others. */
   run(work: () => unknown): Promise<unknown>;
   /** Rejects when the edit could not be done. `findLater` gives own edits that come after it, to be done once more. */
-  apply(op: Required<OwnOp>, findLater?: () => readonly OwnOp[]): Promise<unknown>;
+  apply(op: OtherOp, findLater?: () => readonly OwnOp[]): Promise<unknown>;
 }
 
 interface SessionEvents {

@@ -2,7 +2,7 @@ import type {Applier} from '../sessions/session';
 
 /** For tests of a session alone: takes every edit, and has no project. */
 export const idleApplier: Applier = {
-  validate() {},
+  validate: () => undefined,
   findFreeName: () => '',
   isStage: () => false,
   firstWaiting: null,
