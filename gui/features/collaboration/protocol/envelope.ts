@@ -66,7 +66,7 @@ export interface RejectPayloads {
   'op-reject': {clientOpId: number; reason?: string};
 }
 export interface CtrlPayloads {
-  /** `session` is that of the room in which `lastAppliedSeq` was counted. */
+  /** `session` is that of the room in which `lastAppliedSeq` was counted. Whoever comes back repeats the `secret`. */
   hello: {
     protocolVersion: number;
     username: string;
@@ -74,9 +74,10 @@ export interface CtrlPayloads {
     roomId: string;
     lastAppliedSeq?: number;
     session?: string;
+    secret?: string;
   };
-  /** `lastOpId` counts the member's edits that the host has had. */
-  'join-approved': {hostUsername: string; session?: string; lastOpId?: number};
+  /** `lastOpId` counts the member's edits that the host has had. Nobody else may learn the `secret`. */
+  'join-approved': {hostUsername: string; session?: string; lastOpId?: number; secret?: string};
   'join-denied': {reason?: string};
   'join-cancelled': object;
   'users-list': {users: Member[]};

@@ -307,9 +307,15 @@ const ctrl: Checks<CtrlPayloads> = {
     ['handle', optional(string(MAX_NAME, 0)), 'hello handle must be a string'],
     ['roomId', string(MAX_ROOM_CODE), 'hello requires roomId'],
     ['lastAppliedSeq', optional(count), 'hello lastAppliedSeq must be a non-negative integer'],
-    ['session', optional(id), 'hello invalid session']
+    ['session', optional(id), 'hello invalid session'],
+    ['secret', optional(id), 'hello invalid secret']
   ),
-  'join-approved': require('join-approved', {hostUsername: userName, session: optional(id), lastOpId: optional(count)}),
+  'join-approved': require('join-approved', {
+    hostUsername: userName,
+    session: optional(id),
+    lastOpId: optional(count),
+    secret: optional(id)
+  }),
   'join-denied': members(['reason', reason, 'join-denied reason too long']),
   'join-cancelled': nothing,
   'users-list': members(

@@ -285,6 +285,12 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
   }
 
   #register(connection: Connection): void {
+    // Somebody else may have taken the id. Nothing that the former one was allowed holds for the new line.
+    const former = this.#lines.get(connection.peer)?.connection;
+    if (former) {
+      this.#end(former);
+      former.close();
+    }
     const line: Line = {connection, lastSeen: performance.now(), queued: 0};
     this.#lines.set(connection.peer, line);
     const noteLife = (): void => {
@@ -294,7 +300,7 @@ export class PeerTransport extends EventEmitter<TransportEvents> {
     connection.dataChannel?.addEventListener('message', noteLife);
     connection.on('data', data => {
       noteLife();
-      this.#receive(connection.peer, data);
+      if (this.#lines.get(connection.peer) === line) this.#receive(connection.peer, data);
     });
     connection.on('close', () => this.#end(connection));
   }

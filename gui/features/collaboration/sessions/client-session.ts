@@ -113,6 +113,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
   /** The host does not want us, or we do not want to join any more. */
   #isOver = false;
   #session: string | undefined;
+  /** Proves to the host, after a cut, that we are who was let in. */
+  #secret: string | undefined;
   /** Own edits leave in the order in which they were made, also when one waits for its files. */
   #outgoing: Promise<void> = Promise.resolve();
   /** How much of that has not left yet. */
@@ -177,7 +179,8 @@ export class ClientSession extends EventEmitter<ClientEvents> {
         roomId,
         handle: handle ?? undefined,
         lastAppliedSeq: this.lastAppliedSeq ?? undefined,
-        session: this.#session
+        session: this.#session,
+        secret: this.#secret
       })
     );
     this.emit('awaiting-approval');
@@ -519,8 +522,9 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     }
   }
 
-  #enter({session, lastOpId = 0}: CtrlPayloads['join-approved']): void {
+  #enter({session, lastOpId = 0, secret}: CtrlPayloads['join-approved']): void {
     this.#isApproved = true;
+    this.#secret = secret;
     // These edits were meant for another project than the one that the host sends now.
     if (this.#session !== undefined && session !== this.#session) {
       const isSameHost = session?.split(' ')[0] === this.#session.split(' ')[0];

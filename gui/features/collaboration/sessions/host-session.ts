@@ -89,8 +89,8 @@ export class HostSession extends EventEmitter<HostEvents> {
   readonly #applier: Applier;
   readonly #roomId: string;
   readonly #bans = new Map<string, number>();
-  /** Whoever was let in once and was cut off comes back without a question. */
-  readonly #known = new Set<string>();
+  /** Whoever was let in once and was cut off comes back without a question. All know the ids, but each only one secret. */
+  readonly #secrets = new Map<string, string>();
   /** The last edit of each member that has come, by the member's own count. */
   readonly #lastOf = new Map<string, number>();
   readonly #drawings = new DrawnTogether();
@@ -324,7 +324,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     else if (type === 'join-cancelled') {
       this.#forgetRequest(from);
       this.#transport.closeConnection(from);
-      this.#known.delete(from);
+      this.#secrets.delete(from);
       this.#remove(from);
     } else if (type === 'edits-held') this.#noteHeld(from);
     else if (type === 'ops-request' && this.isClientApproved(from)) {
@@ -394,11 +394,15 @@ export class HostSession extends EventEmitter<HostEvents> {
       );
     if ((this.#bans.get(id) ?? 0) > performance.now()) return this.#refuse(id, 'You were removed from the room');
     if (!this.users.has(id) && this.users.size >= MAX_MEMBERS) return this.#refuse(id, 'This room is full');
-    if (this.#known.has(id) || this.privacy === 'public') return this.#admit(id, hello);
+    if (this.#isKnown(id, hello) || this.privacy === 'public') return this.#admit(id, hello);
     const {username, handle = null} = hello;
     this.pendingJoinRequests.set(id, {id, username, handle, hello});
     this.emit('join-request-received', {requesterId: id, requesterUsername: username});
     return undefined;
+  }
+
+  #isKnown(id: string, {secret}: CtrlPayloads['hello']): boolean {
+    return secret !== undefined && secret === this.#secrets.get(id);
   }
 
   #forgetRequest(id: string): void {
@@ -410,17 +414,21 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#transport.closeConnection(id);
   }
 
-  #admit(id: string, {username, handle, lastAppliedSeq, session}: CtrlPayloads['hello']): void {
+  #admit(id: string, hello: CtrlPayloads['hello']): void {
+    const {username, handle, lastAppliedSeq, session} = hello;
     const user = this.#userOf(id, username, handle, false);
     this.users.set(id, user);
-    this.#known.add(id);
+    // Whoever has one keeps it: a new one may be lost with the line.
+    if (!this.#isKnown(id, hello)) this.#secrets.set(id, crypto.randomUUID());
+    const secret = this.#secrets.get(id);
     this.#behind.delete(id);
     const lastOpId = this.#lastOf.get(id) ?? 0;
     const isOurs = !session || session.startsWith(this.sessionId);
     // Whoever was away while the room left the project comes as from another room: with edits of that project.
     const isBehind = lastAppliedSeq !== undefined && lastAppliedSeq < this.#projectSeq;
     const current = session && isOurs && !isBehind ? session : `${this.sessionId} ${this.#projectSeq}`;
-    this.#transport.send(id, makeCtrl('join-approved', {hostUsername: this.username, session: current, lastOpId}));
+    const answer = {hostUsername: this.username, session: current, lastOpId, secret};
+    this.#transport.send(id, makeCtrl('join-approved', answer));
     this.#transport.send(id, makeCtrl('users-list', {users: this.getUsers()}));
     this.#broadcast(makeCtrl('user-joined', {user}), id);
     this.emit('user-joined', user);
@@ -453,7 +461,7 @@ export class HostSession extends EventEmitter<HostEvents> {
   kickUser(id: string, reason = 'You were removed from the room'): boolean {
     if (id === this.id) return false;
     this.#bans.set(id, performance.now() + BAN);
-    this.#known.delete(id);
+    this.#secrets.delete(id);
     this.#transport.send(id, makeCtrl('kick', {reason: reason.slice(0, MAX_REASON)}));
     this.#transport.closeConnection(id);
     this.pendingJoinRequests.delete(id);
