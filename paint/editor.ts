@@ -108,6 +108,8 @@ export class Editor {
   readonly endGesture = (): void => this.#tools.endGesture();
 
   readonly canUndo = (): boolean => this.status === 'ready' && this.state.undo.pointer > 0;
+  /** Undo also takes back what is not a step yet. */
+  readonly hasWork = (): boolean => this.canUndo() || (this.status === 'ready' && this.#unfinished.size > 0);
   readonly canRedo = (): boolean => {
     const {pointer, stack} = this.state.undo;
     return this.status === 'ready' && pointer > -1 && pointer < stack.length - 1;

@@ -1,9 +1,9 @@
 import {readdirSync, readFileSync} from 'node:fs';
 import {fileURLToPath} from 'node:url';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
-import type {Page} from 'playwright-core';
+import type {Locator, Page} from 'playwright-core';
 import {classStems} from '../../ui/styles/class-stems';
-import {addSprite, dragFromPalette, settle} from '../testing/code-area';
+import {addSprite, dragFromPalette, editSprite, findBlock, settle} from '../testing/code-area';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
 import {loadSmallProject} from '../testing/small-project';
 
@@ -184,6 +184,46 @@ describe('shortcuts', () => {
       })
     );
     expect(prevented).toEqual([true, true]);
+  });
+
+  it('go on after a slider was moved, in a block and in the paint editor', async () => {
+    const page = await built.open(withoutPicker);
+    const move = async (slider: Locator): Promise<void> => {
+      const {x, y, width, height} = (await slider.boundingBox())!;
+      await page.mouse.click(x + width / 3, y + height / 2);
+    };
+    await addSprite(page, 'Disc', {
+      clear: {
+        opcode: 'sensing_touchingcolor',
+        ...{next: null, parent: null, fields: {}, shadow: false, topLevel: true, x: 40, y: 40},
+        inputs: {COLOR: [1, [9, '#ff0000']]}
+      }
+    });
+    const colour = () =>
+      page.evaluate(() => {
+        const blocks = Object.values(window.vm!.editingTarget!.blocks._blocks);
+        return blocks.find(({fields}) => fields.COLOUR)!.fields.COLOUR.value;
+      });
+    const {x, y} = await findBlock(page, 'colour_picker');
+    await page.mouse.click(x, y);
+    await move(page.locator('.blocklyColourSlider').first());
+    await expect.poll(colour).not.toBe('#ff0000');
+    await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+s')]);
+    await page.keyboard.press('Control+z');
+    await expect.poll(colour).toBe('#ff0000');
+
+    await editSprite(page, 'Sprite1');
+    await page.getByRole('tab', {name: 'Costumes'}).click();
+    const picture = () => page.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].assetId);
+    const before = await picture();
+    await page.keyboard.press('Control+a');
+    await page.getByRole('button', {name: 'Fill', exact: true}).click();
+    await move(page.getByRole('slider', {name: 'Color'}));
+    const redo = page.getByRole('button', {name: 'Redo'});
+    await page.keyboard.press('Control+z');
+    await expect.poll(() => redo.isEnabled()).toBe(true);
+    await expect.poll(picture).toBe(before);
+    await page.close();
   });
 
   it('delete a sprite so that it can be brought back, and never the stage', async () => {

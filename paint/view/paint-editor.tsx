@@ -50,7 +50,7 @@ function SizedPaintEditor(props: PaintEditorProps) {
     () =>
       addUndoOwner?.({
         element: () => editor.canvas,
-        canUndo: editor.canUndo,
+        canUndo: editor.hasWork,
         canRedo: editor.canRedo,
         undo: editor.undo,
         redo: editor.redo,

@@ -46,10 +46,11 @@ const findFixed = (key: string): Command | undefined =>
 /** One step after the other while the key is held. */
 const WHILE_HELD = ['undo', 'redo'];
 
-/** Fields and comments of the code area keep their keys to themselves, but saving must work there, too. */
+/** Fields, sliders and comments of the code area keep their keys to themselves, but saving must work there, too. */
 function handleKeyInBlocks(event: KeyboardEvent): void {
   const target = event.target as HTMLElement;
-  if (takesText(target) && target.closest('.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv')) handleKey(event);
+  const isField = target.matches('input') || takesText(target);
+  if (isField && target.closest('.injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv')) handleKey(event);
 }
 
 /** Runs the command of a pressed key. */
