@@ -6,6 +6,7 @@ import type {DrawableTarget} from '../../project/drawable-target';
 import type {AssetRecord} from '../../project/records';
 import type {BlockUtility} from '../engine/block-utility';
 import type {Runtime} from '../engine/runtime';
+import {PermissionDenied} from '../extensions/problems';
 import {dataURLToResponse} from '../io/data-url-response';
 import type {BlockArguments, BlockFunction, BlockPackage} from './block-package';
 
@@ -189,18 +190,15 @@ export class AssetBlocks implements BlockPackage {
       log.warn(`Not a valid URL for a custom asset: ${address}`);
       return null;
     }
-    const url = new URL(address);
-    const local = url.protocol === 'data:' || url.protocol === 'blob:';
-    if (!local && !(await this.runtime.extensionManager?.securityManager?.canFetch(url.href))) {
-      log.warn(`Not allowed to fetch ${url.href} into a custom asset`);
-      return null;
-    }
+    const {href, protocol} = new URL(address);
+    const isLocal = protocol === 'data:' || protocol === 'blob:';
     try {
-      const response = await fetch(url.href);
+      const response = await (isLocal ? fetch(href) : this.runtime.extensionManager.fetch(href));
       if (response.ok) return response;
-      log.warn(`Could not fetch ${url.href} into a custom asset: HTTP ${response.status}`);
+      log.warn(`Could not fetch ${href} into a custom asset: HTTP ${response.status}`);
     } catch (error) {
-      log.warn(`Could not fetch ${url.href} into a custom asset`, error);
+      if (error instanceof PermissionDenied) log.warn(`Not allowed to fetch ${href} into a custom asset`);
+      else log.warn(`Could not fetch ${href} into a custom asset`, error);
     }
     return null;
   }

@@ -618,7 +618,7 @@ describe('custom assets', () => {
     vi.stubGlobal('fetch', fetched);
     const VALUE = 'https://example.org/x/Photo.JPEG?a.b';
     await run('assets_set', {ASSET: 'p', VALUE, FORMAT: 'url'});
-    runtime.extensionManager = {securityManager: {canFetch: async () => true}};
+    runtime.extensionManager = {fetch: fetched};
     expect(fetched).not.toHaveBeenCalled();
     await run('assets_set', {ASSET: 'p', VALUE, FORMAT: 'url'});
     await run('assets_set', {ASSET: 'q', VALUE: 'no address', FORMAT: 'url'});

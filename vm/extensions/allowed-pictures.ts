@@ -2,14 +2,15 @@ import {isOwnAddress} from '../../platform/desktop-runtime/addresses';
 
 const PICTURES = new Set(['blockIconURI', 'menuIconURI', 'branchIconURI', 'dataURI', 'src']);
 
-/**
- * The page shows the pictures that a sandboxed extension names, and would fetch them from the web for it. What is given
- * back leaves those out of an extension's description that the user does not allow; each site is asked about once.
- */
-export function guardPictures(canFetch: (url: string) => Promise<boolean>): (info: unknown) => Promise<void> {
-  const sites = new Map<string, Promise<boolean>>();
+type CanFetch = (url: string) => Promise<boolean>;
 
-  function mayShow(picture: string): Promise<boolean> | boolean {
+/**
+ * The page fetches the pictures that it shows. This tells of one that a project or an extension names whether the user
+ * allows that; each site is asked about once.
+ */
+export function picturesAllowedBy(canFetch: CanFetch): (picture: string) => Promise<boolean> | boolean {
+  const sites = new Map<string, Promise<boolean>>();
+  return picture => {
     // The block editor puts a message of its own there, which may be empty: "ht%{BKY_…}tp:" becomes "http:".
     if (/%\{bky_/i.test(picture)) return false;
     if (!URL.canParse(picture, document.baseURI)) return true;
@@ -18,8 +19,12 @@ export function guardPictures(canFetch: (url: string) => Promise<boolean>): (inf
     const known = sites.get(host) ?? canFetch(href).catch(() => false);
     sites.set(host, known);
     return known;
-  }
+  };
+}
 
+/** What is given back leaves pictures out of a sandboxed extension's description that the user does not allow. */
+export function guardPictures(canFetch: CanFetch): (info: unknown) => Promise<void> {
+  const mayShow = picturesAllowedBy(canFetch);
   return async info => {
     // A part may stand in several places, also within itself.
     const waiting = new Set([info]);

@@ -2,7 +2,6 @@ import {Cast} from '../../common/cast';
 import {readAsDataUrl} from '../../common/data-url';
 import {vmLog as log} from '../../common/logger';
 import type {VM} from '../virtual-machine';
-import {createFetch} from './allowed-fetch';
 import {createCapabilities} from './capabilities';
 import {ArgumentType, BlockShape, BlockType, TargetType} from './constants';
 import {createTranslate} from './translate';
@@ -31,7 +30,7 @@ export function setupUnsandboxedExtensionAPI(vm: VM, onRegister?: (extension: ob
       resolve(registered);
     };
     const capabilities = createCapabilities(vm);
-    const fetchAllowed = createFetch(capabilities.canFetch);
+    const {fetch: fetchAllowed} = vm.extensionManager;
     const api = {
       ...globalThis.Scratch,
       ArgumentType,

@@ -1,5 +1,6 @@
 import type {Stop} from '../../common/event-emitter';
 import type {MarkedAnswer} from '../../platform/desktop-runtime/marked-request';
+import {isOwnAddress} from '../../platform/desktop-runtime/addresses';
 import {formatIfDescriptor} from '../../common/format-descriptor';
 import {vmLog as log} from '../../common/logger';
 import {NamedPoint} from '../../common/named-point';
@@ -7,6 +8,7 @@ import {extensionsOf} from '../../serialization/sb3/block-encoding';
 import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
+import {createAllowedFetch, type AllowedFetch, type FullRequest} from './allowed-fetch';
 import {guardPictures} from './allowed-pictures';
 import {builtinExtensionLoaders} from './builtin-table';
 import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './capabilities';
@@ -14,16 +16,21 @@ import {addressOf, PATCHING, runsCodeOfBlocks} from './code-of-blocks';
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
-import {problem} from './problems';
+import {PermissionDenied, problem} from './problems';
 import {createSandboxNetwork} from './sandbox-network';
 import {shownAddress} from './shown-address';
 import {load} from './unsandboxed-loader';
 import {createExtensionWorker, type SandboxedWorker} from './worker-factory';
 
-interface LoadedExtension {
+/** Of an extension that came from an address. */
+interface Origin {
+  url: string;
+  /** The script as it was loaded. Null when it could not be read. */
+  source: string | null;
+}
+interface LoadedExtension extends Partial<Origin> {
   info: ExtensionInfo;
   calls: ExtensionCalls;
-  url?: string;
   worker?: SandboxedWorker;
   /** An object in the page; those of a sandbox stay there. */
   instance?: any;
@@ -40,8 +47,7 @@ export interface FailedExtension {
   url?: string;
   error: unknown;
 }
-/** The policy, or the user whom it asks, does not want the extension. */
-export class PermissionDenied extends Error {}
+export {PermissionDenied};
 /** What needs the extensions. For blocks that the project has already, the user's answers about it still hold. */
 export type Content = 'project' | 'same project' | 'former project' | 'addition' | 'own blocks';
 
@@ -68,6 +74,7 @@ export class ExtensionManager {
   /** The scripts that sandboxes load first. The user has allowed them, or chosen them. */
   readonly #scripts = new Set<string>();
   readonly #canFetch: (url: string) => Promise<boolean>;
+  readonly #network: AllowedFetch;
   /** While others edit the project, too. */
   #allowsCodeOfOthers: (() => Promise<boolean>) | null = null;
   /** How many answers sandboxes wait for. */
@@ -91,15 +98,17 @@ export class ExtensionManager {
         this.#questions--;
       }
     };
+    this.#network = createAllowedFetch(this.#canFetch, () => this.answerTo);
     this.dispatch.openService('capabilities', capabilities);
     this.dispatch.openService(
       'network',
-      createSandboxNetwork(
-        this.#canFetch,
-        () => this.dispatch.callerEnd,
-        () => this.answerTo
-      )
+      createSandboxNetwork(this.#network, () => this.dispatch.callerEnd)
     );
+  }
+
+  /** For addresses that the project or an extension names: asks about each one to which they lead. */
+  get fetch(): typeof fetch {
+    return this.#network.fetch;
   }
 
   /** Whether sandboxes may load a script, a font or the like from there. */
@@ -263,15 +272,52 @@ export class ExtensionManager {
     this.#runtime.setExternalCommunicationMethod('customExtensions', true);
     const mode = await this.securityManager.getSandboxMode(url, isFromProject);
     const address = await this.securityManager.rewriteExtensionURL(url);
-    if (mode === 'unsandboxed') {
+    const isInPage = mode === 'unsandboxed';
+    // There the page loads the script itself. In a plain browser nobody could ask before it has followed the site.
+    const isRead = !isInPage || (this.answerTo && !isOwnAddress(address));
+    const source = isRead
+      ? await this.#inTime(this.#readScript(address, isInPage), this.patience.script, () =>
+          problem('unfinished', {url: shownAddress(url)})
+        )
+      : null;
+    if (isInPage) {
       const instances = await load(address, this.vm);
-      settleAll(instances.map((instance, i) => () => this.#addInPage(instance, `unsandboxed.${number}.${i}`, url)));
+      settleAll(
+        instances.map((instance, i) => () => this.#addInPage(instance, `unsandboxed.${number}.${i}`, {url, source}))
+      );
     } else {
-      await this.#loadSandboxed(address, number, url);
+      await this.#loadSandboxed(address, number, {url, source});
     }
   }
 
-  async #loadSandboxed(address: string, number: number, url: string): Promise<void> {
+  /**
+   * The text of a script of another site: what such a script throws is told to nobody, unless it runs as the page's own.
+   * Null when the site lets pages run the script, but not read it; its redirects are followed even then if `isUnread`.
+   */
+  async #readScript(address: string, isUnread: boolean): Promise<string | null> {
+    if (!/^https?:/i.test(address)) return null;
+    try {
+      const response = await this.#network.follow({...requestFor(address), mode: isUnread ? 'no-cors' : 'cors'});
+      return response.ok ? await response.text() : null;
+    } catch (error) {
+      if (error instanceof PermissionDenied) throw error;
+      return null;
+    }
+  }
+
+  /** The script at the address of a loaded extension: as it runs now, or else as it is there now. */
+  async getSource(url: string): Promise<string> {
+    const loaded = [...this.#extensions.values()].find(extension => extension.url === url);
+    if (typeof loaded?.source === 'string') return loaded.source;
+    const response = await this.#network.follow({
+      ...requestFor(url),
+      signal: AbortSignal.timeout(this.patience.script)
+    });
+    if (!response.ok) throw new Error(`Could not read custom extension source (${response.status}): ${url}`);
+    return response.text();
+  }
+
+  async #loadSandboxed(address: string, number: number, {url, source}: Origin): Promise<void> {
     const {dispatch} = this;
     const loader = `sandbox.${number}`;
     const worker = await createExtensionWorker(String(number));
@@ -286,7 +332,7 @@ export class ExtensionManager {
     try {
       const shown = {url: shownAddress(url)};
       const services: string[] | null = await this.#inTime(
-        readScript(address).then(script => dispatch.call(loader, 'load', address, script)),
+        dispatch.call(loader, 'load', address, source),
         this.patience.script,
         () => problem('unfinished', shown)
       );
@@ -303,7 +349,7 @@ export class ExtensionManager {
         found.map(
           ({service, info, calls}) =>
             () =>
-              this.#add(service, {info: describeExtension(info, calls), calls, url, worker})
+              this.#add(service, {info: describeExtension(info, calls), calls, url, source, worker})
         )
       );
     } catch (error) {
@@ -370,7 +416,7 @@ export class ExtensionManager {
     };
   }
 
-  #addInPage(instance: any, service: string, url?: string): void {
+  #addInPage(instance: any, service: string, origin?: Origin): void {
     const calls: ExtensionCalls = {
       has: method => typeof instance[method] === 'function',
       call: (method, ...args) => instance[method](...args),
@@ -378,7 +424,7 @@ export class ExtensionManager {
       menuItems: method => instance[method](this.vm.editingTarget?.id ?? null)
     };
     const info = describeExtension(instance.getInfo(), calls);
-    this.#add(service, {info, calls, url, instance});
+    this.#add(service, {info, calls, ...origin, instance});
   }
 
   #add(service: string, extension: LoadedExtension): void {
@@ -487,17 +533,7 @@ function demandAddress(url: string): void {
   throw new Error(`Not the address of an extension: ${shownAddress(url)}`);
 }
 
-/** The text of a script of another site: what such a script throws is told to nobody, unless it runs as the page's own. */
-async function readScript(address: string): Promise<string | null> {
-  if (!/^https?:/i.test(address)) return null;
-  try {
-    const response = await fetch(address);
-    return response.ok ? await response.text() : null;
-  } catch {
-    // The site lets pages run its scripts, but not read them.
-    return null;
-  }
-}
+const requestFor = (url: string): FullRequest => ({url, method: 'GET', headers: [], body: null, credentials: 'omit'});
 
 /** Runs all; throws what the first one threw only when none succeeded. */
 function settleAll(steps: Array<() => void>): void {

@@ -14,3 +14,6 @@ const texts = {
 /** In the editor's language. */
 export const problem = (name: keyof typeof texts, values: Record<string, string> = {}): Error =>
   new Error(formatIfDescriptor({id: `zp.extensionProblem.${name}`, default: texts[name]}, values));
+
+/** The policy, or the user whom it asks, does not want it. */
+export class PermissionDenied extends Error {}

@@ -339,8 +339,13 @@ it('shows what a block is made of, and takes its JSON back once that can be read
   expect(await read()).toEqual(['Ant', expect.anything()]);
 });
 
-it('shows a comment formatted, with its scripts drawn, and leaves its text as it is', async () => {
-  const text = 'A **wave**\n```scratchblocks\nforever\nhide\nend\n```';
+it('shows a comment formatted, with its scripts drawn, and asks before it fetches pictures', async () => {
+  const called: string[] = [];
+  await editor.route('http://*.test/*', route => {
+    called.push(route.request().url());
+    return route.abort();
+  });
+  const text = 'A **wave** ![a](http://a.test/1) ![b](http://b.test/2)\n```scratchblocks\nforever\nhide\nend\n```';
   await loadSmallProject(editor, {
     sprites: [
       {name: 'Cat', comments: {c: {blockId: null, x: 60, y: 60, width: 300, height: 400, minimized: false, text}}}
@@ -351,6 +356,17 @@ it('shows a comment formatted, with its scripts drawn, and leaves its text as it
   await editor.locator('.zp-md-toggle-button').evaluate((button: HTMLElement) => button.click());
   await editor.locator('.zp-md-preview-container strong', {hasText: 'wave'}).waitFor();
   expect(await editor.locator('.scratchblocks-preview .blocklyPath').count()).toBe(2);
+  const question = editor.getByRole('dialog', {name: 'Extension Security', exact: true});
+  for (const [address, answer] of [
+    ['http://a.test/1', 'Deny'],
+    ['http://b.test/2', 'Allow']
+  ]) {
+    await question.getByText(address).waitFor();
+    expect(called).toEqual([]);
+    await question.getByRole('button', {name: answer, exact: true}).click();
+  }
+  await expect.poll(() => called).toEqual(['http://b.test/2']);
+  await question.waitFor({state: 'detached'});
   await editor.keyboard.press('Control+m');
   await editor.locator('.scratchCommentTextarea').waitFor();
   expect(await editor.evaluate(() => window.vm!.editingTarget!.comments.c.text)).toBe(text);

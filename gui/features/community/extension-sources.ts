@@ -5,13 +5,19 @@ import {path} from '../../../ui/accounts/service';
 import {isTrustedExtensionURL} from '../extensions/security/trusted-sources';
 import type {PlatformProject} from '../../opening-and-saving/project-services';
 
+/** Extensions that run here. */
+export interface RunningExtensions {
+  addresses: readonly string[];
+  getSource(address: string): Promise<string>;
+}
+
 /**
- * The scripts of a project's own extensions by address: the platform keeps copies of them. Only those that are `loaded`
- * here are read once more; no other address in a stranger's project is called.
+ * The scripts of a project's own extensions by address: the platform keeps copies of them. Only those of extensions that
+ * run here; no other address in a stranger's project is called.
  */
 export async function collectCustomExtensionSources(
   sb3: Blob,
-  loaded: readonly string[]
+  {addresses, getSource}: RunningExtensions
 ): Promise<Record<string, string>> {
   const project = JSON.parse(await readZipText(sb3, 'project.json'));
   const urls: Record<string, unknown> = Object.assign(
@@ -20,15 +26,9 @@ export async function collectCustomExtensionSources(
     ...(project.targets ?? []).map((target: any) => target.extensionURLs)
   );
   const own = [...new Set(Object.values(urls))].filter(
-    (url): url is string => loaded.includes(url as string) && !isTrustedExtensionURL(url as string)
+    (url): url is string => addresses.includes(url as string) && !isTrustedExtensionURL(url as string)
   );
-  return Object.fromEntries(await Promise.all(own.map(async url => [url, await fetchSource(url)])));
-}
-
-async function fetchSource(url: string): Promise<string> {
-  const response = await fetch(url, {credentials: 'omit', signal: AbortSignal.timeout(30_000)});
-  if (!response.ok) throw new Error(`Could not read custom extension source (${response.status}): ${url}`);
-  return response.text();
+  return Object.fromEntries(await Promise.all(own.map(async url => [url, await getSource(url)])));
 }
 
 /** Where the platform keeps its copy. The key of the project opens that, too. */

@@ -1,5 +1,6 @@
 import {loadSession, logout, request, type RequestOptions} from '../../../ui/accounts/accounts-client';
 import {path} from '../../../ui/accounts/service';
+import type {RunningExtensions} from './extension-sources';
 import {uploadProject, type OnUploadProgress} from './upload-project';
 
 const query = (values: Record<string, unknown>): string =>
@@ -60,8 +61,8 @@ export function platformApiOf(account?: string) {
       sb3: Blob,
       thumbnail?: Blob | null,
       onProgress?: OnUploadProgress,
-      loadedExtensions?: readonly string[]
-    ) => uploadProject(String(id), sb3, thumbnail, onProgress, account, loadedExtensions),
+      extensions?: RunningExtensions
+    ) => uploadProject(String(id), sb3, thumbnail, onProgress, account, extensions),
     checkProjectAssets: (id: Id, assets: readonly string[]) => post(path`/projects/${id}/assets/check`, {assets}),
     setThumbnail(id: Id, image: Blob) {
       const body = new FormData();

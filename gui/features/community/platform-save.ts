@@ -100,8 +100,12 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
       const picture = updateOnly ? null : (options.thumbnailBlob ?? (await takeThumbnail(vm)));
       const sb3 = await pack(files, names => api.checkProjectAssets(id, names));
       report('upload', 'upload');
-      const loaded = Object.values(vm.extensionManager.getExtensionURLs());
-      await api.uploadProject(id, sb3, picture, reportUpload, loaded).catch(error => {
+      const {extensionManager} = vm;
+      const extensions = {
+        addresses: Object.values(extensionManager.getExtensionURLs()),
+        getSource: (address: string) => extensionManager.getSource(address)
+      };
+      await api.uploadProject(id, sb3, picture, reportUpload, extensions).catch(error => {
         // The platform takes no second version so soon after the last one.
         if (isNew || (error as ApiError).code !== 'debounced') throw error;
         isCurrent = false;

@@ -2,7 +2,7 @@ import {ApiError, apiUrl, checkAnswer, OtherUserError, renewSession} from '../..
 import {clearApiCache} from '../../../ui/accounts/api-cache';
 import {path} from '../../../ui/accounts/service';
 import {connectTokens, getTokens} from '../../../ui/accounts/tokens';
-import {collectCustomExtensionSources} from './extension-sources';
+import {collectCustomExtensionSources, type RunningExtensions} from './extension-sources';
 import {clearProjectContentCache} from './project-bytes-cache';
 
 export type OnUploadProgress = (loaded: number, total: number) => void;
@@ -13,14 +13,15 @@ export async function uploadProject(
   thumbnail: Blob | null = null,
   onProgress?: OnUploadProgress,
   account?: string,
-  loadedExtensions: readonly string[] = []
+  extensions?: RunningExtensions
 ): Promise<any> {
   await connectTokens();
   const tokens = getTokens();
   if (account !== undefined && account !== tokens.account) throw new OtherUserError();
   const form = new FormData();
   form.append('project', sb3, 'project.sb3');
-  form.append('extensions', JSON.stringify(await collectCustomExtensionSources(sb3, loadedExtensions)));
+  const sources = extensions ? await collectCustomExtensionSources(sb3, extensions) : {};
+  form.append('extensions', JSON.stringify(sources));
   if (thumbnail) form.append('thumbnail', thumbnail, 'thumb.png');
   const url = apiUrl(path`/projects/${id}/upload`);
   try {

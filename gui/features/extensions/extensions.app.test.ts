@@ -40,7 +40,7 @@ it('without a network, a gallery adds an extension, explains it and shows its sa
   }
 });
 
-it('a site leads a sandboxed extension no further than the user allows', async () => {
+it('a site leads what a project names no further than the user allows', async () => {
   const called: string[] = [];
   const site = createServer((request, response) => {
     const {url, method, headers} = request;
@@ -48,14 +48,22 @@ it('a site leads a sandboxed extension no further than the user allows', async (
     const [, status, target] = /^\/(\d+)\/(.*)/.exec(url!) ?? [];
     const readable = url === '/307/silent' ? {} : {'access-control-allow-origin': '*'};
     const location = target === 'home' ? `http://localhost:${port}/home` : '/end';
-    response.writeHead(status ? Number(status) : 200, {...readable, ...(status && {location})}).end(url);
+    const isMoved = status && (target !== 'later' || called.filter(call => call.endsWith(url!)).length > 1);
+    const content = url!.endsWith('/later') ? script('later') : url;
+    response.writeHead(isMoved ? Number(status) : 200, {...readable, ...(isMoved && {location})}).end(content);
   }).listen(0);
   const {port} = site.address() as AddressInfo;
   const app = await startApplication({settings: {desktopVersion: '2.1.0', dataVersion: 3}});
   try {
     const page = await app.page('gui.html');
     await page.waitForFunction(() => window.vm?.extensionManager.answerTo);
-    const source = `class Net {
+    // What a sandbox tells the page can say other things than its own \`fetch\`.
+    const source = `const {postMessage} = MessagePort.prototype;
+    MessagePort.prototype.postMessage = function (message, ...more) {
+      if (message?.args?.[0]?.cache === 'no-store') delete message.args[0].redirect;
+      return postMessage.call(this, message, ...more);
+    };
+    class Net {
       getInfo() { return {id: 'net', blocks: [{opcode: 'get', blockType: 'reporter'}]}; }
       async get({path, options}) {
         try {
@@ -83,10 +91,33 @@ it('a site leads a sandboxed extension no further than the user allows', async (
     expect(await get('/307/silent', unread)).toEqual(['cors', true, '/end']);
     expect(await get('/302/home')).toEqual(refusal);
     expect(await get('/302/home', unread)).toEqual(refusal);
-    expect(called).toEqual([
+    expect(await get('/307/home', {...post, cache: 'no-store'})).toEqual(refusal);
+    expect(called.splice(0)).toEqual([
       ...['POST 127.0.0.1/302/end', 'GET 127.0.0.1/end', 'POST 127.0.0.1/307/end', 'POST 127.0.0.1/end'],
-      ...['GET 127.0.0.1/307/silent', 'GET 127.0.0.1/end', 'GET 127.0.0.1/302/home', 'GET 127.0.0.1/302/home']
+      ...['GET 127.0.0.1/307/silent', 'GET 127.0.0.1/end', 'GET 127.0.0.1/302/home', 'GET 127.0.0.1/302/home'],
+      'POST 127.0.0.1/307/home'
     ]);
+
+    // Scripts of extensions, of which copies are uploaded later, blocks, and extensions in the page.
+    const others = await page.evaluate(async web => {
+      const {extensionManager: manager, runtime} = window.vm!;
+      const attempt = (work: Promise<unknown>) => work.then(value => value ?? 'done', String);
+      const mode = manager.securityManager.getSandboxMode;
+      const answers = [await attempt(manager.loadExtensionURL(`${web}/302/home`))];
+      manager.securityManager.getSandboxMode = () => 'unsandboxed';
+      answers.push(await attempt(manager.loadExtensionURL(`${web}/301/home`)));
+      manager.securityManager.getSandboxMode = mode;
+      await manager.loadExtensionURL(`${web}/302/later`);
+      answers.push(await attempt(manager.getSource(`${web}/302/later`)));
+      const set = runtime.getOpcodeFunction('assets_set')!;
+      await set({ASSET: 'a', VALUE: `${web}/302/home`, FORMAT: 'url'}, {} as never);
+      await set({ASSET: 'b', VALUE: ` ${web}/302/end`, FORMAT: 'url'}, {} as never);
+      answers.push(runtime.assetManager.assets.map(({name, asset}) => `${name} ${asset.decodeText()}`));
+      return [...answers, await attempt(manager.fetch(`\t${web}/307/home`, {method: 'POST', body: 'x'}))];
+    }, `http://127.0.0.1:${port}`);
+    const refused = expect.stringMatching(/Permission to fetch http:\/\/localhost:\d+\/home rejected/);
+    expect(others).toEqual([refused, refused, script('later'), ['b /end'], refused]);
+    expect(called.filter(call => call.includes('localhost'))).toEqual([]);
   } finally {
     await app.stop();
     site.close();

@@ -2,6 +2,7 @@ import type {MessageDescriptor} from 'react-intl';
 import {base64ToUint8Array} from '../../../common/base64';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
+import type {ExtensionManager} from '../../../vm/extensions/extension-manager';
 import type {VM} from '../../../vm/virtual-machine';
 import {sanitizeAssetFileName, uniqueAssetFileName} from './file-names';
 import {messages} from './messages';
@@ -114,21 +115,19 @@ function extensionFiles({extensionManager}: VM): FileNode[] {
       id: `extension:${id}`,
       name: uniqueAssetFileName(`${sanitizeAssetFileName(id)}.js`, taken),
       fileType: 'code',
-      getData: () => readSource(url)
+      getData: () => readSource(extensionManager, url)
     }));
 }
 
 /** Pages may not fetch every address of data that the project can hold. */
-async function readSource(url: string): Promise<Uint8Array> {
+async function readSource(extensionManager: ExtensionManager, url: string): Promise<Uint8Array> {
   if (/^data:/i.test(url)) {
     const comma = url.indexOf(',');
     if (comma === -1) throw new Error('Invalid data URL');
     const body = decodeURIComponent(url.slice(comma + 1));
     return url.slice(0, comma).includes(';base64') ? base64ToUint8Array(body) : new TextEncoder().encode(body);
   }
-  const response = await fetch(url);
-  if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
-  return new Uint8Array(await response.arrayBuffer());
+  return new TextEncoder().encode(await extensionManager.getSource(url));
 }
 
 function fontFiles({runtime}: VM): FileNode[] {

@@ -111,7 +111,7 @@ export class VantelleInventory {
   }
 
   async #addCostume(target: DrawableTarget, name: string, url: string): Promise<void> {
-    const response = await fetch(url);
+    const response = await this.runtime.extensionManager.fetch(url);
     if (!response.ok) throw new Error('Could not load item image');
     const type = response.headers.get('content-type') ?? '';
     const dataFormat = type.includes('svg') ? 'svg' : type.includes('jpeg') ? 'jpg' : 'png';

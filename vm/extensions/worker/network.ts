@@ -1,5 +1,6 @@
 import type {SharedDispatch} from '../dispatch/shared-dispatch';
-import type {SandboxRequest, SandboxResponse, SocketNews, SocketOrder} from '../sandbox-network';
+import type {FullRequest} from '../allowed-fetch';
+import type {SandboxResponse, SocketNews, SocketOrder} from '../sandbox-network';
 
 /** The sandbox's `fetch` and `WebSocket`: the page goes to the network for them. */
 export function createNetwork(dispatch: SharedDispatch) {
@@ -33,7 +34,7 @@ export function createNetwork(dispatch: SharedDispatch) {
       // A blob's bytes do not pass through the page either.
       const content = method === 'GET' || method === 'HEAD' ? null : await full.blob();
       const headers = [...full.headers];
-      const request: SandboxRequest = {url, method, headers, body: content, mode, cache, redirect};
+      const request: FullRequest = {url, method, headers, body: content, mode, cache, redirect};
       return dispatch.transferCall('network', 'fetch', [port2], request, port2);
     };
     const asking = ask().catch(failure => {

@@ -1,5 +1,6 @@
 import type {CodeComment, ScratchBlocks} from '../../../../../platform/block-editor';
 import {keyName} from '../../../../../ui/commands/key-strings';
+import {picturesAllowedBy} from '../../../../../vm/extensions/allowed-pictures';
 import {drawBlock} from '../../../../base/workspace/block-picture';
 import type {Userscript} from '../../api';
 import {makeScriptReader} from './block-notation';
@@ -19,12 +20,17 @@ const run: Userscript = ({addon, msg, console}) =>
         return drawScripts(library, readScripts(text));
       } catch (error) {
         console.warn('scratchblocks render error:', error);
-        return toNode({tag: 'pre', children: [text]});
+        return toNode({tag: 'pre', children: [text]}, () => false);
       }
     };
-    const render = (text: string): Node[] =>
+    const render = (text: string): Node[] => {
+      const {securityManager} = addon.tab.traps.vm.extensionManager;
+      const mayShow = picturesAllowedBy(async url => securityManager.canFetch(url));
       // Every other part is what a fence holds.
-      text.split(FENCE).flatMap((part, i) => (i % 2 ? draw(part.trim()) : readMarkdown(part).map(toNode)));
+      return text
+        .split(FENCE)
+        .flatMap((part, i) => (i % 2 ? draw(part.trim()) : readMarkdown(part).map(piece => toNode(piece, mayShow))));
+    };
 
     const equip = (comment: CodeComment): void => {
       // Those of the sprite that was shown before are gone.
@@ -93,11 +99,14 @@ const run: Userscript = ({addon, msg, console}) =>
     };
   });
 
-function toNode(piece: Piece | string): Node {
+/** Pictures follow once it is known that they may be shown. */
+function toNode(piece: Piece | string, mayShow: (picture: string) => Promise<boolean> | boolean): Node {
   if (typeof piece === 'string') return document.createTextNode(piece);
   const element = document.createElement(piece.tag);
-  for (const [name, value] of Object.entries(piece.attributes ?? {})) element.setAttribute(name, value);
-  element.append(...piece.children.map(toNode));
+  const {src, ...attributes} = piece.attributes ?? {};
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
+  if (src) void Promise.resolve(mayShow(src)).then(isAllowed => isAllowed && element.setAttribute('src', src));
+  element.append(...piece.children.map(child => toNode(child, mayShow)));
   return element;
 }
 
