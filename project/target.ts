@@ -9,7 +9,8 @@ import type {BlockRecord} from './records';
 import type {RuntimeInterface} from './runtime-interface';
 import {Variable} from './variable';
 
-interface DeletedVariable extends Pick<Variable, 'type' | 'value'> {
+interface DeletedVariable {
+  variable: Variable;
   monitor?: MonitorRecord;
   monitorBlock?: BlockRecord;
 }
@@ -31,7 +32,7 @@ export abstract class Target {
   /** Hat block id to its last value. */
   _edgeActivatedHatValues: Record<string, any> = emptyRecord();
   _customState: Record<string, any> = emptyRecord();
-  /** Undo makes a deleted variable anew: it then has its value and its monitor again. */
+  /** Undo makes a deleted variable anew. It is the same one, which running scripts still hold, and has its monitor again. */
   readonly #deletedVariables = new Map<string, DeletedVariable>();
   abstract isStage: boolean;
 
@@ -88,16 +89,21 @@ export abstract class Target {
 
   /** Without an id the variable gets a new one. */
   addVariable(id: string | null, name: string, type: string): Variable {
-    const made = new Variable(id, name, type);
-    this.variables[made.id] = made;
-    const before = this.#deletedVariables.get(made.id);
-    if (before?.type !== made.type) return made;
-    this.#deletedVariables.delete(made.id);
-    if (made.type !== Variable.BROADCAST_MESSAGE_TYPE) made.value = before.value;
+    const before = this.#deletedVariables.get(id ?? '');
+    if (before?.variable.type !== type) {
+      const made = new Variable(id, name, type);
+      this.variables[made.id] = made;
+      return made;
+    }
+    const {variable, monitor, monitorBlock} = before;
+    this.#deletedVariables.delete(variable.id);
+    this.variables[variable.id] = variable;
+    variable.name = name;
+    if (type === Variable.BROADCAST_MESSAGE_TYPE) variable.value = name;
     const {monitorBlocks} = this.runtime;
-    if (before.monitorBlock && !monitorBlocks.getBlock(made.id)) monitorBlocks.createBlock(before.monitorBlock);
-    if (before.monitor) this.runtime.requestAddMonitor(before.monitor);
-    return made;
+    if (monitorBlock && !monitorBlocks.getBlock(variable.id)) monitorBlocks.createBlock(monitorBlock);
+    if (monitor) this.runtime.requestAddMonitor(monitor);
+    return variable;
   }
 
   /** By id, or, without one, by the name that a reporter gave. */
@@ -176,15 +182,16 @@ export abstract class Target {
 
   deleteVariable(id: string): void {
     if (!Object.hasOwn(this.variables, id)) return;
-    const {name, isCloud, type, value} = this.variables[id];
+    const variable = this.variables[id];
+    const {name, isCloud} = variable;
     const {monitorBlocks} = this.runtime;
     this.#deletedVariables.set(id, {
-      type,
-      value,
+      variable,
       monitor: this.runtime.getMonitorState().get(id),
       monitorBlock: monitorBlocks.getBlock(id) ?? undefined
     });
     delete this.variables[id];
+    variable.isCloud = false;
     if (isCloud && this.isStage) {
       this.runtime.ioDevices.cloud?.requestDeleteVariable(name);
       this.runtime.removeCloudVariable();

@@ -370,15 +370,18 @@ describe('costumes', () => {
 });
 
 describe('variables', () => {
-  it('come back with their values and monitors when they are made again', async () => {
+  it('come back with their monitors when they are made again, also to scripts that run on', async () => {
     const vm = await open({name: 'Stage', lists: {l: ['names', ['Ann', 'Bo']]}}, {name: 'A'});
     const {runtime} = vm;
     const stage = find(vm, 'Stage');
     runtime.requestAddMonitor(new MonitorRecord({id: 'l', visible: true, x: 7}));
+    const held = stage.variables.l;
     stage.deleteVariable('l');
     expect(runtime.getMonitorState().has('l')).toBe(false);
+    held.value.push('Cy');
     stage.createVariable('l', 'names', 'list');
-    expect(stage.variables.l.value).toEqual(['Ann', 'Bo']);
+    held.value.push('Di');
+    expect(stage.variables.l.value).toEqual(['Ann', 'Bo', 'Cy', 'Di']);
     expect(runtime.getMonitorState().get('l')?.x).toBe(7);
   });
 

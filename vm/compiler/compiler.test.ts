@@ -258,6 +258,31 @@ describe("blocks that the interpreter's functions run", () => {
   });
 });
 
+it('what calls itself too deeply for the page is interpreted from then on, and ends there, too', async () => {
+  const down = (n: Input) => call('down', {n});
+  const body = [down(calculate('subtract', {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}}, 1))];
+  const isAbove = b('operator_gt', {OPERAND1: b('argument_reporter_string_number', {}, {VALUE: 'n'}), OPERAND2: 0});
+  open({
+    name: 'A',
+    variables: {n: 0, start: 40000},
+    scripts: [
+      [{...flag, id: 'hat'}, set('n', 0), down(get('start')), note(get('n'))],
+      define('down', {names: ['n'], warp: true}, b('control_if', {CONDITION: isAbove, SUBSTACK: body}), change('n', 1))
+    ]
+  });
+  const failed = vi.fn();
+  runtime.on('SCRIPT_ERROR', failed);
+  const {blocks, variables} = runtime.targets[1];
+  expect([await run(), failed.mock.calls.length]).toEqual([[], 1]);
+  expect(await run()).toEqual([40001]);
+  blocks.resetCache();
+  runtime.toggleScript('hat', {target: runtime.targets[1], stackClick: true});
+  for (let i = 0; i < 10; i++) runtime._step();
+  expect(runtime.getTargetForStage()!.variables.log.value).toEqual([40001, 40001]);
+  variables.start.value = Infinity;
+  expect([await run(), failed.mock.calls.length]).toEqual([[], 2]);
+});
+
 it('hats that decide in the compiled script', async () => {
   const hat = (opcode: string): SmallScript => [b(opcode, {VALUE: get('x')}), note(opcode)];
   open({name: 'A', variables: {x: 0}, scripts: [hat('ext_when'), hat('ext_edge')]});

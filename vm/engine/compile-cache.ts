@@ -1,3 +1,4 @@
+import {extensionsOf} from '../../serialization/sb3/block-encoding';
 import {compileThread} from '../compiler/compile';
 import type {BlockContainer, CompileOutcome} from '../../project/block-container';
 import type {Runtime} from './runtime';
@@ -30,11 +31,26 @@ export function isCompiled(blocks: BlockContainer, topBlockId: string): boolean 
   return isCurrent(blocks.getCachedCompileResult(topBlockId), blocks);
 }
 
+/** Scripts whose calls went deeper than the page's engine allows, also after their blocks have changed. */
+const tooDeep = new WeakMap<BlockContainer, Set<string>>();
+
+/** The interpreter has room for more: from its next start on, the script is left to it. */
+export function noteTooDeep({blockContainer: blocks, topBlock, target}: Thread): void {
+  if (!blocks) return;
+  // What stands in blocks as text runs only when it is compiled.
+  const {blocks: stageBlocks = blocks} = target?.runtime.getTargetForStage() ?? {};
+  const hasText = [blocks, stageBlocks].some(({_blocks}) => extensionsOf(_blocks).includes('patching'));
+  if (hasText) return;
+  tooDeep.set(blocks, (tooDeep.get(blocks) ?? new Set()).add(topBlock));
+  delete blocks._cache.compiledScripts[topBlock];
+}
+
 /** Compiles and remembers the outcome, without telling anybody of a failure. */
 export function compile(thread: Thread): CompileOutcome {
   const blocks = thread.blockContainer!;
   const cached = blocks._cache;
   let outcome: CompileOutcome;
+  if (tooDeep.get(blocks)?.has(thread.topBlock)) return {success: false, value: null, reported: true};
   try {
     outcome = {success: true, value: compileThread(thread)};
     if (outcome.value.usesGlobalProcedures) outcome.stage = thread.target!.runtime.getTargetForStage()?.blocks._cache;

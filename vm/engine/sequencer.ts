@@ -1,6 +1,7 @@
 import {vmLog} from '../../common/logger';
 import {Timer} from '../../common/timer';
 import {jsexecute} from '../compiler/run/jsexecute';
+import {noteTooDeep} from './compile-cache';
 import {execute, noteHatFired} from './execute';
 import {Profiler} from './profiler';
 import type {Runtime} from './runtime';
@@ -11,6 +12,9 @@ const SHARE_OF_STEP = 0.75;
 
 /** Turns of new threads, or blocks of one turn, between two looks at whether the pass goes on for too long. */
 const STEPS_PER_TIME_CHECK = 1000;
+
+/** Of an interpreted thread's stack: a call takes one, or two. */
+const MOST_ENTRIES = 1_000_000;
 
 let threadsProfilerId = -1;
 let threadProfilerId = -1;
@@ -186,6 +190,7 @@ export class Sequencer {
 
   endFailed(thread: Thread, error: unknown): void {
     const {target, topBlock} = thread;
+    if (thread.isCompiled && /call stack|recursion/.test(String(error))) noteTooDeep(thread);
     vmLog.error(`A script of ${target?.getName() ?? 'a removed sprite'} failed:`, error);
     this.retireThread(thread);
     this.runtime.emit('SCRIPT_ERROR', target, error, topBlock);
@@ -280,6 +285,8 @@ export class Sequencer {
     if (!found) return;
     const wasWarp = thread.peekStackFrame()!.warpMode;
     const isWarp = wasWarp || found.blocks.getProcedureWarp(found.definition);
+    // An endless recursion would fill the memory, and take everything along.
+    if (thread.stack.length > MOST_ENTRIES) throw new RangeError('Maximum call stack size exceeded');
     // Asked before the call is on the stack, and not in vain: the stack may be deep.
     if (wasWarp ? !this.hasWarpTime(thread) : !isWarp && thread.isRecursiveCall(procedureCode))
       thread.status = Thread.STATUS_YIELD;

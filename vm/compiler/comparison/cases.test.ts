@@ -202,6 +202,26 @@ const cases: Array<[name: string, scripts: SmallScript[], log: unknown[]]> = [
     [2, 1, 1, 'text']
   ],
   [
+    'a recursion at the end of its block, however long, and what it answers',
+    [
+      [call('go', {n: 15000, m: 1}), note(get('x')), note(ask('go', {n: 2, m: 1})), note(ask('down', {n: 2, m: 0}))],
+      define(
+        'go',
+        {names: ['n', 'm']},
+        set('x', join(argument('n'), argument('m'))),
+        when(is('lt', argument('n'), 3), stop),
+        when(is('gt', argument('n'), 0), call('go', {n: calculate('subtract', argument('n'), 1), m: argument('n')}))
+      ),
+      define(
+        'down',
+        {names: ['n']},
+        when(is('equals', argument('n'), 0), answer('inner')),
+        call('down', {n: calculate('subtract', argument('n'), 1)})
+      )
+    ],
+    ['23', '', '']
+  ],
+  [
     'half a condition',
     [
       ...atOnce(set('x', 1), when(is('and', is('equals', get('y'), 0), ask('spoil'))), change('x', 1), note(get('x'))),

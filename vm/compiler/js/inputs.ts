@@ -281,11 +281,13 @@ function writeProcedureCall(js: JSGenerator, inputs: Inputs): string {
 export function describeCallee(
   js: JSGenerator,
   {code, variant, arguments: args}: Inputs
-): {name: string; args: string[]; yields: boolean; isRecursive: boolean} | null {
+): {name: string; args: string[]; yields: boolean; isRecursive: boolean; isSelf: boolean} | null {
   const callee = js.ir.procedures[variant];
   if (!callee || (!callee.stack && !args.some(callsOthers))) return null;
+  const isSelf = callee === js.script;
   return {
-    name: callee === js.script ? js.scriptName : `thread.procedures["${sanitize(variant)}"]`,
+    isSelf,
+    name: isSelf ? js.scriptName : `thread.procedures["${sanitize(variant)}"]`,
     args: args.map((arg: Value) => js.descendInput(arg)),
     yields: callee.yields,
     isRecursive: code === js.script.procedureCode

@@ -51,6 +51,8 @@ export class JSGenerator {
   readonly _setupVariables: Record<string, string> = Object.create(null);
   /** Locals that expressions assign on the way. */
   readonly expressionTempVariables: string[] = [];
+  /** Of the whole body, when it can start anew. */
+  #bodyLabel = '';
   descendedIntoModulo = false;
   isInHat = false;
   readonly debug: boolean;
@@ -77,6 +79,7 @@ export class JSGenerator {
     const {script} = this;
     if (script.stack) this.descendStack(script.stack, new Frame(false, this.isProcedure));
     this.stopScript();
+    if (this.#bodyLabel) this.source = `${this.#bodyLabel}: for (;;) {\n${this.source}}\n`;
     const factory = createScriptFactory(this);
     const compiled = scopedEval(factory);
     if (this.debug) vmLog.info(`JS: ${this.target.getName()}: compiled ${script.procedureCode || 'script'}`, factory);
@@ -131,6 +134,14 @@ export class JSGenerator {
     if (!enclosure) return;
     enclosure.isLabelUsed = true;
     this.source += `${keyword} ${enclosure.label};\n`;
+  }
+
+  /** Runs the custom block from its start with other arguments. */
+  startAnew(args: readonly string[]): void {
+    this.#bodyLabel ||= this.localVariables.next();
+    const parameters = this.script.arguments.map((_, i) => `p${i}`);
+    if (parameters.length) this.source += `[${parameters.join(', ')}] = [${args.join(', ')}];\n`;
+    this.source += `continue ${this.#bodyLabel};\n`;
   }
 
   yielded(): void {

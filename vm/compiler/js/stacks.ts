@@ -1,10 +1,11 @@
 import {vmLog} from '../../../common/logger';
 import {hasItsTime} from '../effects';
 import {InputType as T} from '../input-type';
-import type {
-  IntermediateInput as Value,
-  IntermediateStack as Stack,
-  IntermediateStackBlock as StackBlock
+import {
+  branchesOf,
+  type IntermediateInput as Value,
+  type IntermediateStack as Stack,
+  type IntermediateStackBlock as StackBlock
 } from '../intermediate';
 import {InputOpcode as I, StackOpcode as S} from '../opcodes';
 import {Frame, PEN_EXT, PEN_STATE, sanitize} from '../source-text';
@@ -233,8 +234,12 @@ if (!${value} || (${wasKnown} && ${before})) {\n`
   [S.PROCEDURE_CALL](js, inputs) {
     const callee = describeCallee(js, inputs);
     if (!callee) return;
-    const {name, args, yields, isRecursive} = callee;
+    const {name, args, yields, isRecursive, isSelf} = callee;
     if (isRecursive) js.yieldNotWarp();
+    if (isSelf && endsAsItsCaller(js)) {
+      js.startAnew(args);
+      return;
+    }
     if (yields && !js.script.yields) throw new Error('Script uses yielding procedure but is not marked as yielding.');
     js.source += `${yields ? 'yield* ' : ''}${name}(${args.join(',')});\n`;
     if (yields) goOnAfterWait(js);
@@ -308,6 +313,22 @@ function findEndingStack(js: JSGenerator): Frame | null {
   }
   return null;
 }
+
+/**
+ * Whether nothing comes after the present block that calls its own custom block: that may be a game's endless loop, which
+ * would nest its calls until the page's engine gives up. Without screen refresh it would never let go of the page.
+ */
+function endsAsItsCaller(js: JSGenerator): boolean {
+  const isEnd = js.frames.every((frame, i) => frame.isLastBlock && !frame.isLoop && !(frame.isWatched && i > 0));
+  return isEnd && !js.isWarp && !mayAnswer(js.script.stack!);
+}
+
+/** Whoever calls the block gets the answer of that call, not of one within. */
+const mayAnswer = ({blocks}: Stack): boolean =>
+  blocks.some(({opcode, inputs}) => answering.has(opcode) || branchesOf(inputs).some(mayAnswer));
+
+/** Among them what others write as text. */
+const answering = new Set<S>([S.PROCEDURE_RETURN, S.RAW_SOURCE, S.EXTENSION, S.OLD_COMPILER_COMPATIBILITY_LAYER]);
 
 /** Waiting for a promise was a pause already: the loop needs no other one. */
 function goOnAfterWait(js: JSGenerator): void {
