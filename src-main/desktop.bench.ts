@@ -7,7 +7,7 @@ import {openScreen, type Screen} from '../testing/screen';
 import {startApplication} from './testing/application';
 
 const START_LIMIT = 2500;
-const command = fileURLToPath(new URL('../tools/start.mjs', import.meta.url));
+const command = fileURLToPath(new URL('../tools/start.cjs', import.meta.url));
 
 /** The user's own script: it notes when blocks can be dragged from the palette, and nothing covers them any more. */
 const userScript = `(function look() {

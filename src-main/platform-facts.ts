@@ -1,5 +1,5 @@
 import {execFileSync} from 'node:child_process';
-import {existsSync, readFileSync} from 'node:fs';
+import {readFileSync} from 'node:fs';
 import {homedir} from 'node:os';
 import {join} from 'node:path';
 import {applicationDataFolder} from './user-data';
@@ -25,8 +25,8 @@ export function downloadsFolder(): string {
   if (process.platform !== 'linux') return usual;
   try {
     const folders = readFileSync(join(applicationDataFolder(), 'user-dirs.dirs'), 'utf8');
-    const named = /^XDG_DOWNLOAD_DIR="(.+)"/m.exec(folders)?.[1].replace('$HOME', homedir());
-    return named && existsSync(named) ? named : usual;
+    // Whether it is there is the picker's business: this process would stand still for a drive that hangs.
+    return /^XDG_DOWNLOAD_DIR="(.+)"/m.exec(folders)?.[1].replace('$HOME', homedir()) ?? usual;
   } catch {
     return usual;
   }

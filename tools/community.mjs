@@ -23,7 +23,7 @@ const settings = Object.entries(second).map(([name, value]) =>
 );
 console.log(`A second application, for rooms: ${settings.join('')}npm start`);
 
-const application = spawn(process.execPath, [join(root, 'tools/start.mjs'), ...process.argv.slice(2)], {
+const application = spawn(process.execPath, [join(root, 'tools/start.cjs'), ...process.argv.slice(2)], {
   stdio: 'inherit',
   env: {...process.env, OVELT_ADDRESSES: addresses}
 });

@@ -610,12 +610,13 @@ test('a question is answered in its own window while the page that asks is block
 test('files are picked in a window of our own', async () => {
   const place = join(folder, 'projects');
   await mkdir(join(place, 'inner'), {recursive: true});
-  for (const name of ['a.sb3', 'b.SB3', 'c.txt', '.hidden.sb3']) await writeFile(join(place, name), '');
+  for (const name of ['a.sb3', 'b.SB3', 'c.txt', '...sb3', '._a.sb3', '.profile'])
+    await writeFile(join(place, name), '');
   const filter = {label: 'Scratch Project', endings: ['sb3', 'sb2']};
 
   const opened = runtime.pickFile({purpose: 'open', folder: place, filter});
   let picker = await findPage('ovelt-dialog');
-  expect(await picker.locator('li span').allTextContents()).toEqual(['inner', 'a.sb3', 'b.SB3']);
+  expect(await picker.locator('li span').allTextContents()).toEqual(['inner', '...sb3', 'a.sb3', 'b.SB3']);
   await picker.keyboard.press('ArrowDown');
   const list = picker.getByRole('listbox', {name: place});
   await list.getByRole('option', {name: 'Folder inner', selected: true}).waitFor();
@@ -673,5 +674,44 @@ test('files are picked in a window of our own', async () => {
   const cancelled = runtime.pickFile({purpose: 'open', folder: place});
   await closeByKey(await findPage('ovelt-dialog'), 'Escape');
   expect(await cancelled).toBe(null);
-  expect((await readdir(place)).length).toBe(5);
+  expect((await readdir(place)).length).toBe(7);
+});
+
+test('a project is saved into the folder that is made for it', async () => {
+  const place = join(folder, 'games');
+  await mkdir(join(place, 'Old'), {recursive: true});
+  await writeFile(join(place, 'taken'), '');
+  const save = async (): Promise<[picker: Page, chosen: Promise<string | null>]> => {
+    const filter = {label: 'Scratch 3 Project', endings: ['sb3']};
+    const chosen = runtime.pickFile({purpose: 'save', folder: place, name: 'a.sb3', filter});
+    return [await findPage('ovelt-dialog'), chosen];
+  };
+  const name = async (picker: Page, text: string): Promise<void> => {
+    await picker.getByTitle('New Folder').click();
+    await picker.keyboard.type(text);
+  };
+  let [picker, chosen] = await save();
+  for (const problem of ['taken', '作'.repeat(90)]) {
+    await name(picker, problem);
+    await picker.getByRole('button', {name: 'Save'}).click();
+    await picker.getByRole('alert').getByText(problem).waitFor();
+    await picker.getByLabel('New Folder').press('Escape');
+  }
+  await picker.getByLabel('Name').fill('作'.repeat(85));
+  await picker.keyboard.press('Enter');
+  await picker.getByText('is too long').waitFor();
+  await picker.getByLabel('Name').fill('a');
+  await name(picker, 'New');
+  await closeBy(picker, () => picker.getByRole('button', {name: 'Save'}).click());
+  expect(await chosen).toBe(join(place, 'New', 'a.sb3'));
+
+  [picker, chosen] = await save();
+  await name(picker, 'Old');
+  await picker.getByLabel('Name').click();
+  await picker.getByRole('listbox', {name: join(place, 'Old')}).waitFor();
+  await picker.locator('.up').click();
+  await picker.getByRole('listbox', {name: place, exact: true}).waitFor();
+  await name(picker, 'Never');
+  await closeBy(picker, () => picker.getByRole('button', {name: 'Cancel'}).click());
+  expect([await chosen, await readdir(place)]).toEqual([null, ['New', 'Old', 'taken']]);
 });

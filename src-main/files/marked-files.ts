@@ -1,7 +1,8 @@
 import {createHash} from 'node:crypto';
-import {existsSync} from 'node:fs';
-import {realpath} from 'node:fs/promises';
+import {access, realpath} from 'node:fs/promises';
+import {ConcurrencyLimiter} from '../../common/concurrency-limiter';
 import {ownValue} from '../../common/empty-record';
+import {inTime} from '../../platform/desktop-runtime';
 import {Settings} from '../settings';
 
 /**
@@ -10,7 +11,10 @@ import {Settings} from '../settings';
  */
 export async function markFile(path: string): Promise<string> {
   // One file can be named in several ways, by upper case too.
-  const place = await realpath(path).catch(() => path);
+  const place = await inTime(
+    realpath(path).catch(() => path),
+    path
+  );
   const mark = createHash('sha256').update(place).digest('hex');
   if (Settings.markedFiles[mark] !== place) {
     Settings.markedFiles = {...Settings.markedFiles, [mark]: place};
@@ -19,6 +23,16 @@ export async function markFile(path: string): Promise<string> {
   return mark;
 }
 
-/** Whether a file still stands where it was when it got the mark. */
-export const isMarkedFileThere = (mark: unknown): boolean =>
-  existsSync(ownValue(Settings.markedFiles, String(mark)) ?? '');
+/** Each call to a drive that hangs holds one of Node's few file threads. */
+const finder = new ConcurrencyLimiter(
+  (path: string) =>
+    access(path).then(
+      () => true,
+      () => false
+    ),
+  4
+);
+
+/** Whether a file still stands where it was when it got the mark. On a drive that does not answer, it does. */
+export const isMarkedFileThere = (mark: unknown): Promise<boolean> =>
+  inTime(finder.do(ownValue(Settings.markedFiles, String(mark)) ?? ''), true);

@@ -1,30 +1,18 @@
-import {mkdir, readdir, stat} from 'node:fs/promises';
+import {mkdir, stat} from 'node:fs/promises';
 import {homedir} from 'node:os';
-import {basename, dirname, extname, join, resolve, sep} from 'node:path';
+import {basename, dirname, extname, join, resolve} from 'node:path';
 import type {FileQuestion} from '../api';
 import type {BridgeLink} from '../bridge-link';
 import {showDialog, type DialogHost} from './dialog';
+import {findPlaces, isFolder, list, listNearest, type Listing, type Place} from './folders';
 import {textsOf, type DialogTexts} from './texts';
 
-interface Entry {
-  name: string;
-  isFolder: boolean;
-  modified: number;
+/** What the user is told in place of what he has asked for. */
+interface Problem {
+  problem: string;
 }
-interface Listing {
-  folder: string;
-  above: string | null;
-  entries: Entry[];
-}
-interface Place {
-  icon: string;
-  label: string;
-  folder: string;
-}
-/** The folder's contents, or why there are none to see. */
-type Visit = Listing | {problem: string};
-/** `pick` gives back a folder that was meant, a file that would be replaced, or what is wrong, else it ends the dialog. */
-type Picked = {folder: string} | {exists: string} | {problem: string} | null;
+/** The file, one that would be replaced, or a folder that was meant. */
+type Picked = {file: string} | {exists: string} | {folder: string} | Problem;
 
 interface Shown {
   purpose: 'open' | 'save';
@@ -38,43 +26,54 @@ interface Shown {
 export async function pickFile(host: DialogHost, question: FileQuestion): Promise<string | null> {
   const {purpose, filter} = question;
   const texts = textsOf(host.options.locale?.());
-  const places = placesOf(texts);
   const endings = (filter?.endings ?? []).map(e => `.${e.toLowerCase()}`);
   const fits = (name: string): boolean => !endings.length || endings.includes(extname(name).toLowerCase());
-  let chosen: string | null = null;
+  const listed = endings.length ? fits : undefined;
 
   const pathOf = (folder: string, text: string): string => resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
+  const problem = (text: string, name: string): Problem => ({problem: text.replace('{name}', () => name)});
 
-  function visit(from: string, text: string): Promise<Visit> {
+  function visit(from: string, text: string): Promise<Listing | Problem> {
     const folder = pathOf(from, text);
-    return list(folder, fits).catch((error: NodeJS.ErrnoException) => {
+    return list(folder, listed).catch((error: NodeJS.ErrnoException) => {
       const isMissing = error.code === 'ENOENT' || error.code === 'ENOTDIR';
       const missing = purpose === 'open' ? texts.nothingThere : texts.noFolder;
-      return {problem: (isMissing ? missing : texts.closedFolder).replace('{name}', () => folder)};
+      return problem(isMissing ? missing : texts.closedFolder, folder);
     });
   }
 
+  /** Waits as long as a drive takes: a file that only seems to be missing would be replaced without a question. */
   async function pick(folder: string, text: string, replace: boolean): Promise<Picked> {
     const path = pathOf(folder, text);
     const found = await stat(path).catch(() => undefined);
     if (found?.isDirectory()) return {folder: path};
-    if (purpose === 'open') {
-      // Mistyped, or gone while it was listed: the visit says so.
-      if (!found) return {folder: path};
-      chosen = path;
-      return null;
-    }
+    // Mistyped, or gone while it was listed: the visit says so.
+    if (purpose === 'open') return found ? {file: path} : {folder: path};
     const target = fits(path) ? path : path + endings[0];
-    const there = target === path ? found : await stat(target).catch(() => undefined);
-    if (there && !replace) return {exists: basename(target)};
+    const name = basename(target);
+    const there = await stat(target).catch((error: NodeJS.ErrnoException) => error.code);
+    if (there === 'ENAMETOOLONG') return problem(texts.longName, name);
+    if (typeof there === 'object' && !replace) return {exists: name};
     // A name with a slash leads to another folder.
     const place = dirname(target);
-    if (!(await isFolder(place))) return {problem: texts.noFolder.replace('{name}', () => place)};
-    chosen = target;
-    return null;
+    return (await isFolder(place)) ? {file: target} : problem(texts.noFolder, place);
   }
 
-  await showDialog<void, Shown>(host, {
+  /** Opens the folder that is there already. */
+  async function make(folder: string, text: string): Promise<Listing | Problem> {
+    const name = basename(text);
+    const path = join(folder, name);
+    try {
+      await mkdir(path, {recursive: true});
+    } catch (error) {
+      const isLong = (error as NodeJS.ErrnoException).code === 'ENAMETOOLONG';
+      return problem(isLong ? texts.longName : texts.noNewFolder, name);
+    }
+    return visit(path, '');
+  }
+
+  const [places, start] = await Promise.all([findPlaces(texts), listNearest(question.folder, listed)]);
+  const chosen = await showDialog<string, Shown>(host, {
     over: question.over,
     title: question.title || (purpose === 'open' ? texts.openTitle : texts.saveTitle),
     content: {width: 720, height: 480},
@@ -85,71 +84,12 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
       texts,
       name: question.name ?? '',
       filter: filter ? `${filter.label} (${endings.map(e => `*${e}`).join(', ')})` : '',
-      places: await places,
-      start: await listNearest(question.folder, fits)
+      places,
+      start
     },
-    answers: {
-      visit,
-      pick,
-      async make(folder: string, name: string) {
-        const path = join(folder, basename(name));
-        await mkdir(path);
-        return list(path, fits);
-      }
-    }
+    answers: {visit, pick, make}
   });
-  return chosen;
-}
-
-/** The folder itself, else the first above it that can be read. */
-async function listNearest(folder: string, fits: (name: string) => boolean): Promise<Listing> {
-  const path = resolve(folder);
-  const above = dirname(path);
-  return list(path, fits).catch(() =>
-    above === path ? {folder: path, above: null, entries: []} : listNearest(above, fits)
-  );
-}
-
-const isFolder = (path: string): Promise<boolean> =>
-  stat(path).then(
-    s => s.isDirectory(),
-    () => false
-  );
-
-/** Hidden files and those that the filter leaves out are not listed. */
-async function list(folder: string, fits: (name: string) => boolean): Promise<Listing> {
-  const found = await readdir(folder, {withFileTypes: true});
-  const entries = await Promise.all(
-    found
-      .filter(e => !e.name.startsWith('.'))
-      .map(async e => {
-        const facts = await stat(join(folder, e.name)).catch(() => undefined);
-        return facts && {name: e.name, isFolder: facts.isDirectory(), modified: facts.mtimeMs};
-      })
-  );
-  const order = new Intl.Collator(undefined, {numeric: true, sensitivity: 'base'});
-  return {
-    folder,
-    above: dirname(folder) === folder ? null : dirname(folder),
-    entries: entries
-      .filter((e): e is Entry => e !== undefined && (e.isFolder || fits(e.name)))
-      .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || order.compare(a.name, b.name))
-  };
-}
-
-async function placesOf(texts: DialogTexts): Promise<Place[]> {
-  const home = homedir();
-  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
-  const drives = process.platform === 'win32' ? letters.map(letter => `${letter}:${sep}`) : ['/'];
-  const places = [
-    {icon: 'house', label: texts.home, folder: home},
-    {icon: 'monitor', label: texts.desktop, folder: join(home, 'Desktop')},
-    {icon: 'file', label: texts.documents, folder: join(home, 'Documents')},
-    {icon: 'download', label: texts.downloads, folder: join(home, 'Downloads')},
-    ...drives.map(folder => ({icon: 'hard-drive', label: folder === '/' ? texts.computer : folder, folder}))
-  ];
-  const there = await Promise.all(places.map(p => isFolder(p.folder)));
-  return places.filter((_, index) => there[index]);
+  return chosen ?? null;
 }
 
 function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, start}: Shown): void {
@@ -192,6 +132,20 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   }
   const cancel = (): void => void shell.call('done');
 
+  let asked = 0;
+  /** Undefined when the user has asked for something else meanwhile, as a drive that hangs never answers. */
+  async function ask<T extends object>(question: string, ...values: unknown[]): Promise<T | undefined> {
+    const turn = ++asked;
+    const isWanted = (): boolean => turn === asked;
+    const slow = setTimeout(() => isWanted() && showProblem(texts.noAnswer), 1500);
+    const answer = await shell.call<T | Problem>(question, listing.folder, ...values).finally(() => clearTimeout(slow));
+    if (!isWanted()) return undefined;
+    problem.hidden = true;
+    if (!('problem' in answer)) return answer;
+    showProblem(answer.problem);
+    return undefined;
+  }
+
   for (const place of places) {
     const made = document.createElement('button');
     made.innerHTML = `<svg aria-hidden="true"><use href="#${place.icon}"/></svg>`;
@@ -203,15 +157,12 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
 
   // The footer: what to do with the choice, or a question about it.
   const field = Object.assign(element('input', 'field', '') as HTMLInputElement, {value: name, spellcheck: false});
-  const act = button(purpose === 'open' ? texts.open : texts.save, true, () => pick());
+  const act = button(purpose === 'open' ? texts.open : texts.save, true, () => finish());
+  const leave = button(texts.cancel, false, cancel);
   function showChoice(): void {
-    if (purpose === 'save') {
-      const label = element('label', '', texts.name);
-      label.append(field);
-      footer.replaceChildren(label, button(texts.cancel, false, cancel), act);
-    } else {
-      footer.replaceChildren(element('span', '', filter), button(texts.cancel, false, cancel), act);
-    }
+    const label = purpose === 'open' ? element('span', '', filter) : element('label', '', texts.name);
+    if (purpose === 'save') label.append(field);
+    footer.replaceChildren(label, leave, act);
   }
   function showReplace(file: string, text: string): void {
     const keep = button(texts.cancel, false, () => {
@@ -232,10 +183,15 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     keep.focus();
   }
 
+  /** Makes the folder whose name is being typed, and opens it. False when that has failed. */
+  let newFolder: (() => Promise<boolean>) | undefined;
+
   function show(next: Listing): void {
     listing = next;
+    newFolder = undefined;
     path.value = next.folder;
-    problem.hidden = true;
+    // A question about a file in the folder before.
+    if (!act.isConnected) showChoice();
     up.disabled = next.above === null;
     for (const place of nav.children as Iterable<HTMLElement>) {
       const isHere = place.dataset.folder === next.folder;
@@ -252,7 +208,10 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
         row.innerHTML = `<svg aria-hidden="true"><use href="#${entry.isFolder ? 'folder' : 'file'}"/></svg>`;
         if (entry.isFolder)
           Object.assign(row.firstElementChild!, {role: 'img', ariaLabel: texts.folder, ariaHidden: null});
-        row.append(element('span', '', entry.name), element('time', '', date.format(entry.modified)));
+        row.append(
+          element('span', '', entry.name),
+          element('time', '', entry.modified === undefined ? '' : date.format(entry.modified))
+        );
         row.addEventListener('click', () => choose(index));
         row.addEventListener('dblclick', () => enter(index));
         return row;
@@ -282,9 +241,8 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   }
 
   async function go(folder: string): Promise<void> {
-    const found = await shell.call<Visit>('visit', listing.folder, folder);
-    if ('folder' in found) show(found);
-    else showProblem(found.problem);
+    const found = await ask<Listing>('visit', folder);
+    if (found) show(found);
   }
   function showProblem(text: string): void {
     problem.textContent = text;
@@ -296,14 +254,18 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     if (entry) void pick(entry.name);
   };
 
-  const choice = (): string => (purpose === 'save' ? field.value.trim() : (listing.entries[at]?.name ?? ''));
+  /** The project belongs into the folder whose name is still being typed. */
+  async function finish(): Promise<void> {
+    if (newFolder && !(await newFolder())) return;
+    const text = purpose === 'save' ? field.value.trim() : (listing.entries[at]?.name ?? '');
+    if (text) await pick(text);
+  }
 
-  async function pick(text = choice(), replace = false): Promise<void> {
-    if (!text) return;
-    const picked = await shell.call<Picked>('pick', listing.folder, text, replace);
-    if (!picked) cancel();
+  async function pick(text: string, replace = false): Promise<void> {
+    const picked = await ask<Exclude<Picked, Problem>>('pick', text, replace);
+    if (!picked) return;
+    if ('file' in picked) void shell.call('done', picked.file);
     else if ('folder' in picked) await go(picked.folder);
-    else if ('problem' in picked) showProblem(picked.problem);
     else showReplace(picked.exists, text);
   }
 
@@ -321,7 +283,8 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     problem.hidden = true;
     act.disabled = !field.value.trim();
   });
-  make.addEventListener('click', () => {
+  make.addEventListener('click', async () => {
+    await newFolder?.();
     const row = document.createElement('li');
     row.className = 'folder';
     row.role = 'none';
@@ -331,20 +294,39 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     row.append(input);
     rows.prepend(row);
     input.select();
-    input.addEventListener('blur', () => row.remove());
+    const giveUp = (): void => {
+      newFolder = undefined;
+      row.remove();
+    };
+    let making: Promise<boolean> | undefined;
+    const open = async (): Promise<boolean> => {
+      const text = input.value.trim();
+      if (!text) {
+        giveUp();
+        return true;
+      }
+      const made = await ask<Listing>('make', text);
+      making = undefined;
+      if (made) show(made);
+      else input.select();
+      return made !== undefined;
+    };
+    newFolder = () => (making ??= open());
+    input.addEventListener('blur', ({relatedTarget}) => {
+      // It stays the page's active element when another program comes to the front.
+      if (document.activeElement !== input && relatedTarget !== leave) void newFolder?.();
+    });
     input.addEventListener('keydown', event => {
       event.stopPropagation();
-      if (event.key === 'Escape') input.blur();
-      if (event.key === 'Enter' && input.value.trim()) {
-        shell.call<Listing>('make', listing.folder, input.value.trim()).then(show, () => input.select());
-      }
+      if (event.key === 'Escape') giveUp();
+      if (event.key === 'Enter') void newFolder?.();
     });
   });
   addEventListener('keydown', event => {
     if (event.key === 'Escape') cancel();
     if (event.target === field && event.key === 'Enter' && !event.repeat) {
       event.preventDefault();
-      void pick();
+      void finish();
     }
     if (event.target !== rows && event.target !== document.body) return;
     const last = listing.entries.length - 1;

@@ -19,6 +19,9 @@ const en = {
   noFolder: 'There is no folder “{name}”.',
   nothingThere: 'There is no file or folder “{name}”.',
   closedFolder: 'The folder “{name}” cannot be read.',
+  noNewFolder: 'The folder “{name}” could not be made.',
+  longName: 'The name “{name}” is too long.',
+  noAnswer: 'The drive has not answered yet.',
   exists: '“{name}” already exists. Replace it?',
   saveFailed: 'The file could not be written'
 };
@@ -46,6 +49,9 @@ const zhCn: DialogTexts = {
   noFolder: '没有“{name}”这个文件夹。',
   nothingThere: '没有“{name}”这个文件或文件夹。',
   closedFolder: '无法读取文件夹“{name}”。',
+  noNewFolder: '无法创建文件夹“{name}”。',
+  longName: '名称“{name}”太长。',
+  noAnswer: '该驱动器还没有响应。',
   exists: '“{name}”已存在。要替换它吗？',
   saveFailed: '无法写入文件'
 };
