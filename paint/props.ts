@@ -47,6 +47,8 @@ export interface PaintEditorProps extends CostumePicture {
   /** The view's zoom and place are kept under this. */
   readonly zoomLevelId?: string;
   readonly onUpdateImage: UpdateImage;
+  /** Called for each change that `onUpdateImage` gets only later, such as a typed letter. */
+  readonly onUnfinishedEdit?: () => void;
   readonly onUpdateName: (name: string) => void;
   /** Opens the fonts of the project. */
   readonly onManageFonts?: () => void;

@@ -3,6 +3,7 @@ import {useStore} from 'react-redux';
 import type {Store} from 'redux';
 import {isWritingProject, watchChanges} from './write-file';
 import {prepareSave} from '../base/finish-edits';
+import {handOverTyped} from '../../ui/commands/hand-over-typed';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {useChange} from '../../ui/hooks/use-change';
 import {useLatest} from '../../ui/hooks/use-latest';
@@ -47,6 +48,7 @@ export const ProjectSaverHOC: EditorWrapper = Inner =>
       onSetProjectThumbnailer?.(saver.takeThumbnail);
       onSetProjectSaver?.(saver.saveIfChanged);
       window.onbeforeunload = event => {
+        handOverTyped();
         if (!store.getState().scratchGui.projectChanged && !isWritingProject()) return undefined;
         event.preventDefault();
         return true;

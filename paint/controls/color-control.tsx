@@ -89,6 +89,8 @@ function useUnreported(isOpen: boolean): (changed: boolean) => void {
     };
   }, [editor, isOpen]);
   return changed => {
-    hasChanged.current ||= changed;
+    if (!changed) return;
+    hasChanged.current = true;
+    editor.props.onUnfinishedEdit?.();
   };
 }

@@ -104,14 +104,22 @@ test('all changes in the open colour picker are one edit of the costume they wer
   await saturation.fill('150');
   await saturation.press('Enter');
   expect(await colors()).toEqual(['#00ffff, none']);
+  // No number counts as nothing typed, and leaving a field by the next press as Enter.
+  const opacity = page.getByRole('spinbutton', {name: 'Opacity'});
+  await opacity.click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('e');
+  await page.getByRole('textbox', {name: 'Color code'}).fill('#c0ffee');
+  expect(await colors()).toEqual(['#00ffff, none']);
   await page.mouse.click(...(await onScreen(15, 36)));
+  expect(await colors()).toEqual(['#c0ffee, none']);
   expect(await edits()).toBe(1);
 
   await select(0);
   await openColor('Outline');
   await page.getByRole('textbox', {name: 'Color code'}).fill('#0a0');
   await page.keyboard.press('Enter');
-  expect(await colors()).toEqual(['#00ffff, #00aa00 1']);
+  expect(await colors()).toEqual(['#c0ffee, #00aa00 1']);
   const left = String(opened);
   await page.evaluate(() => window.bench.show({imageId: 'next'}));
   expect(await page.evaluate(() => window.bench.edits.map(edit => edit.imageId))).toEqual([left, left]);

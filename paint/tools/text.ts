@@ -177,6 +177,7 @@ export class TextTool implements PaintTool {
     text.content = this.#field.value;
     text.guide = !text.content.trim();
     this.#placeField();
+    this.#editor.props.onUnfinishedEdit?.();
   }
 
   #placeField(): void {

@@ -10,10 +10,11 @@ export type BufferedInputProps<P, V extends Value> = Omit<
 export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>>(Input: ComponentType<P>) {
   return function Buffered<V extends Value>({value, onSubmit, ...others}: BufferedInputProps<P, V>) {
     const [buffer, setBuffer] = useState<string | null>(null);
-    const commit = (): void => {
+    const commit = ({badInput}: ValidityState): void => {
       const isNumber = typeof value === 'number';
       const typed = isNumber && buffer !== null ? Number(buffer) : buffer;
-      if (typed !== null && !Number.isNaN(typed)) onSubmit(typed as V);
+      // A number field gives an empty text for what is no number.
+      if (typed !== null && !Number.isNaN(typed) && !badInput) onSubmit(typed as V);
       setBuffer(null);
     };
     return (
@@ -21,7 +22,7 @@ export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>
         {...(others as unknown as P)}
         value={buffer ?? value ?? ''}
         onChange={event => setBuffer(event.target.value)}
-        onBlur={commit}
+        onBlur={event => commit(event.target.validity)}
         onKeyDown={event => {
           // Leaving the field commits.
           if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();

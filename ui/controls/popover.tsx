@@ -1,6 +1,7 @@
 import {useEffect, useLayoutEffect, useRef, type ReactNode, type RefObject} from 'react';
 import {createPortal} from 'react-dom';
 import {clamp} from '../../common/numbers';
+import {handOverTyped} from '../commands/hand-over-typed';
 import {findEnds} from '../hooks/use-panel-focus';
 import styles from './popover.module.css';
 
@@ -33,9 +34,14 @@ export function Popover({
     return () => sizes.disconnect();
   }, [anchor]);
   useEffect(() => {
+    const close = (): void => {
+      // A field that goes with the popover is never left.
+      handOverTyped();
+      onClose();
+    };
     const press = (event: Event): void => {
       const target = event.target as Node;
-      if (!element.current!.contains(target) && !anchor.current!.contains(target)) onClose();
+      if (!element.current!.contains(target) && !anchor.current!.contains(target)) close();
     };
     const focusAnchor = (): void => (findEnds(anchor.current!)[0] ?? anchor.current!).focus();
     const key = (event: KeyboardEvent): void => {
@@ -70,7 +76,7 @@ export function Popover({
     window.addEventListener('pointerdown', press, {capture: true, signal: events.signal});
     window.addEventListener('keydown', key, {capture: true, signal: events.signal});
     element.current!.addEventListener('keydown', leave, {signal: events.signal});
-    window.addEventListener('resize', onClose, {signal: events.signal});
+    window.addEventListener('resize', close, {signal: events.signal});
     return () => events.abort();
   }, [anchor, onClose]);
   return createPortal(

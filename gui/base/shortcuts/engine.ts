@@ -1,5 +1,6 @@
 import type {Store} from 'redux';
 import {normalizeEventKey} from '../../../ui/commands/key-strings';
+import {handOverTyped} from '../../../ui/commands/hand-over-typed';
 import {takesText} from '../../../ui/commands/takes-text';
 import {allCommands, findCommand, runCommand} from '../commands/all-commands';
 import type {Command, Editor} from '../commands/command';
@@ -67,11 +68,7 @@ export function handleKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
   if (event.repeat && !WHILE_HELD.includes(command.id)) return;
-  if (isTyping) {
-    // A field that is left hands over what was typed.
-    target.blur();
-    target.focus();
-  }
+  handOverTyped();
   execute(command.id);
 }
 

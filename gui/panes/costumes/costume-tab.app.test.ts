@@ -155,6 +155,41 @@ it('keeps the selected costume while scripts and others change what the sprite w
   await page.close();
 });
 
+it('holds the window while typed text, a colour or a name has not reached the project', async () => {
+  const page = await built.open();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  const canvas = panelOf(page).locator('canvas').first();
+  const isHeld = () => page.evaluate(() => !window.dispatchEvent(new Event('beforeunload', {cancelable: true})));
+  const change = async (work: () => Promise<void>): Promise<void> => {
+    await page.evaluate(() =>
+      window.ReduxStore!.dispatch({type: 'scratch-gui/project-changed/SET_PROJECT_CHANGED', changed: false})
+    );
+    expect(await isHeld()).toBe(false);
+    await work();
+    expect(await isHeld()).toBe(true);
+  };
+  const typed = page.locator('textarea:focus');
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('t');
+      await canvas.click({position: {x: 60, y: 60}});
+      return typed.count();
+    })
+    .toBe(1);
+  for (const text of ['H', 'ello']) await change(() => page.keyboard.type(text));
+  await page.getByRole('button', {name: 'Fill', exact: true, expanded: false}).click();
+  await change(() => page.getByRole('slider', {name: 'Color'}).press('ArrowRight'));
+  await page.keyboard.press('Escape');
+  const name = page.getByRole('textbox', {name: 'Sprite', exact: true});
+  await name.click();
+  await change(() => page.keyboard.type('x'));
+  // Who stays goes on typing.
+  await page.keyboard.type('y');
+  await name.press('Enter');
+  expect(await page.evaluate(() => window.vm!.editingTarget!.getName())).toBe('Sprite1xy');
+  await page.close();
+});
+
 it('draws on the costume that is shown, and shows what others change in it', async () => {
   const page = await built.open();
   await page.getByRole('tab', {name: 'Costumes'}).click();

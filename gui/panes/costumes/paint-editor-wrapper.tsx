@@ -101,6 +101,7 @@ const ShownCostume = memo(
       zoomLevelId={targetId}
       addUndoOwner={addUndoOwner}
       onUpdateImage={painted.update}
+      onUnfinishedEdit={() => vm.runtime.emitProjectChanged()}
       onUpdateName={(name: string) => painted.rename(others.imageId, name)}
       canSkew={() => settingsStore.getAddonEnabled('paint-skew')}
       hasColorPlane={() => settingsStore.getAddonEnabled('2d-color-picker')}

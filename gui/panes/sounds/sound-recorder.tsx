@@ -1,4 +1,4 @@
-import {useState} from 'react';
+import {useEffect, useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {showConfirm} from '../../base/dialogs/simple-dialogs';
@@ -27,6 +27,12 @@ export default function SoundRecorder() {
     const answers = {yes: formatMessage(messages.yes), no: formatMessage(messages.no), deletes: true};
     if (await showConfirm(formatMessage(messages.title), formatMessage(messages.discard), answers)) close();
   };
+  useEffect(() => {
+    if (!hasBegun) return undefined;
+    const holdWindow = (event: Event): void => event.preventDefault();
+    window.addEventListener('beforeunload', holdWindow);
+    return () => window.removeEventListener('beforeunload', holdWindow);
+  }, [hasBegun]);
   const goBack = (): void => {
     setRecording(null);
     setHasBegun(false);

@@ -225,17 +225,38 @@ it('records, trims and saves a sound', async () => {
   const recorder = page.getByRole('dialog');
   await recorder.getByText('The microphone is on').waitFor();
   await page.evaluate(() => window.vm!.renameSprite(window.vm!.editingTarget!.id, 'Singer'));
+  const isHeld = () =>
+    page.evaluate(() => {
+      window.ReduxStore!.dispatch({type: 'scratch-gui/project-changed/SET_PROJECT_CHANGED', changed: false});
+      return !window.dispatchEvent(new Event('beforeunload', {cancelable: true}));
+    });
+  expect(await isHeld()).toBe(false);
   await recorder.getByRole('button', {name: 'Record'}).click();
   await page.waitForTimeout(1500);
   await recorder.getByRole('button', {name: 'Stop'}).click();
   await recorder.getByRole('button', {name: 'Save'}).waitFor();
   await page.keyboard.press('Escape');
   await press(page, 'Keep it');
-  await recorder.getByRole('slider').last().press('ArrowLeft');
+  expect(await isHeld()).toBe(true);
+  const [start, end] = await recorder.getByRole('slider').all();
+  const pull = async (handle: typeof start, by: number): Promise<void> => {
+    const {x, y} = (await handle.boundingBox())!;
+    await page.mouse.move(x + 14, y + 20);
+    await page.mouse.down();
+    await page.mouse.move(x + 14 + by, y + 20, {steps: 4});
+    await page.mouse.up();
+  };
+  // Beyond the edge and back again, also where both handles meet.
+  for (const by of [999, 999, -20]) await pull(end, by);
+  for (const by of [999, -200]) await pull(start, by);
+  expect(Number(await start.getAttribute('aria-valuenow'))).toBeLessThan(60);
+  expect(Number(await end.getAttribute('aria-valuenow'))).toBe(96);
+  await end.press('ArrowLeft');
   await recorder.getByRole('button', {name: 'Save'}).click();
   await panelOf(page).getByRole('button', {name: 'recording1', pressed: true}).waitFor();
   // The editor rests while the recorder is open, and then shows what has changed.
   await page.getByRole('button', {name: 'Singer', exact: true}).waitFor();
+  expect(await isHeld()).toBe(false);
   const [, [, length]] = await sounds(page);
   expect(length).toBeGreaterThan(8192);
   expect(Number(length) % 8192).not.toBe(0);
