@@ -32,6 +32,8 @@ export function RecordingTrimmer({trim, playhead, onSetTrim}: Props) {
       <WaveformHandle
         label={messages.start}
         at={start}
+        // Close to the end, only this one has somewhere to go.
+        isAbove={start > 0.5}
         onPress={event => startDrag(event, by => moveStart(start + by))}
         onStep={by => moveStart(start + by)}
       />

@@ -9,6 +9,7 @@ import {
 } from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
 import {DragRecognizer} from '../../../ui/tiles/drag-recognizer';
+import {classes} from '../../../ui/styles/classes';
 import styles from './waveform.module.css';
 
 export type Press = MouseEvent<HTMLElement> | TouchEvent<HTMLElement>;
@@ -20,19 +21,21 @@ interface HandleProps {
   label: MessageDescriptor;
   /** Its place, as a fraction of the sound. */
   at: number;
+  /** Where two meet, this one takes the pointer. */
+  isAbove?: boolean;
   onPress: (event: Press) => void;
   onStep: (by: number) => void;
 }
 
 /** One end of a piece of the sound. */
-export function WaveformHandle({label, at, onPress, onStep}: HandleProps) {
+export function WaveformHandle({label, at, isAbove, onPress, onStep}: HandleProps) {
   const press = (event: Press): void => {
     event.stopPropagation();
     onPress(event);
   };
   return (
     <div
-      className={styles.handle}
+      className={classes(styles.handle, isAbove && styles.above)}
       style={{left: `${at * 100}%`}}
       role="slider"
       tabIndex={0}
