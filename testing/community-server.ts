@@ -14,6 +14,8 @@ export interface CommunityServer {
   /** What has been asked for, "PUT /me/settings", in its order. */
   readonly calls: string[];
   endSessions(): void;
+  /** Everybody has to sign in again. */
+  endLogins(): void;
   addProject(owner: string, title: string): void;
   notify(username: string, notification: object): void;
   close(): void;
@@ -22,6 +24,9 @@ export interface CommunityServer {
 interface Switches {
   /** Each answer takes so many milliseconds longer. */
   delay: number;
+  /** "cut": the line is lost within the answer. "down": the service is being mended. */
+  line: 'good' | 'cut' | 'down';
+  refuseSettings: boolean;
   /** The code of the error that every upload is answered with. */
   refuseUploads: string;
   agreement: {version: number; text: string};
@@ -108,6 +113,8 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
   const calls: string[] = [];
   const switches: Switches = {
     delay: 0,
+    line: 'good',
+    refuseSettings: false,
     refuseUploads: '',
     agreement: {version: 0, text: 'Upload only what you have made yourself, or may share.'}
   };
@@ -206,14 +213,16 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     'GET /switches': () => new Content('text/html; charset=utf-8', switchPage(Object.keys(users))),
     'POST /switches'({body}) {
       const user = users[body.user];
-      if (body.do === 'end sessions') sessions.clear();
-      if (body.do === 'end logins') for (const all of [sessions, accounts]) all.clear();
+      if (body.do === 'end sessions') server.endSessions();
+      if (body.do === 'end logins') server.endLogins();
       if (body.do === 'ban') user.isBanned = !user.isBanned;
       if (body.do === 'ban') sessions.clear();
       if (body.do === 'fill the quota') user.quota.used = user.quota.limit;
       if (body.do === 'notify') server.notify(user.username, {type: 'follow', actor: 'newfriend'});
       if (body.do === 'new agreement') switches.agreement.version++;
       if (body.do === 'refuse uploads') switches.refuseUploads = switches.refuseUploads ? '' : 'project_too_large';
+      if (body.do === 'cut the line') switches.line = switches.line === 'cut' ? 'good' : 'cut';
+      if (body.do === 'take down') switches.line = switches.line === 'down' ? 'good' : 'down';
       if (body.do === 'slow down') switches.delay = switches.delay ? 0 : 2000;
       return switches;
     }
@@ -224,6 +233,7 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     'GET /me': ({user: {id, username, featuredProject}}) => ({id, username, featuredProject, isAdmin: false}),
     'GET /me/settings': ({user}) => ({settings: user.settings}),
     'PUT /me/settings'({user, body}) {
+      if (switches.refuseSettings) throw new Refusal(500, 'Not now');
       user.settings = body;
       return {ok: true};
     },
@@ -324,8 +334,17 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     }
     if (request.method === 'OPTIONS') return void response.writeHead(204).end();
     calls.push(`${request.method} ${pathname.replace(/^\/api/, '')}`);
-    const send = (status: number, type: string, body: Buffer | string): unknown =>
-      response.writeHead(status, {'content-type': type, 'cache-control': 'no-store'}).end(body);
+    const send = (status: number, type: string, body: Buffer | string): unknown => {
+      response.writeHead(status, {
+        'content-type': type,
+        'cache-control': 'no-store',
+        'content-length': Buffer.byteLength(body)
+      });
+      if (switches.line !== 'cut') return response.end(body);
+      response.write(body.slice(0, 1));
+      return setTimeout(() => response.destroy(), 50);
+    };
+    if (switches.line === 'down') return void send(503, 'text/html', '<p>Back soon');
     try {
       const found = await answer(request, pathname, searchParams).finally(
         () => new Promise(resolve => setTimeout(resolve, switches.delay))
@@ -350,6 +369,10 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     switches,
     calls,
     endSessions: () => sessions.clear(),
+    endLogins() {
+      sessions.clear();
+      accounts.clear();
+    },
     addProject: (owner, title) => void create(users[owner], title),
     notify(username, notification) {
       users[username].notifications.unshift({id: randomUUID(), read: false, created: Date.now(), ...notification});
@@ -413,6 +436,8 @@ const doings = [
   'notify',
   'new agreement',
   'refuse uploads',
+  'cut the line',
+  'take down',
   'slow down'
 ];
 

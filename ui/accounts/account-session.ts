@@ -2,7 +2,7 @@ import {useSyncExternalStore} from 'react';
 import {Listeners} from '../../common/listeners';
 import {logout, refusals} from './accounts-client';
 import {hasAccounts} from './service';
-import {endCloudSync, exchangePreferences, sendLocalChanges} from './settings-cloud-sync';
+import {beginCloudSync, endCloudSync, exchangePreferences, sendLocalChanges} from './settings-cloud-sync';
 import {fetchTalvoUser, talvoLogin} from './talvo-client';
 import {connectTokens, getTokens, setTokens, signedInUser, subscribeTokens, type AccountUser} from './tokens';
 
@@ -32,8 +32,7 @@ function setLoginState(patch: Partial<AccountState>): void {
 
 function enter(user: AccountUser): AccountUser {
   const isNew = account !== getTokens().account;
-  const before = signedInUser.get();
-  if (before && before.id !== user.id) endCloudSync();
+  beginCloudSync(user.id);
   ({account} = getTokens());
   signedInUser.set(user);
   setLoginState({status: 'ready', user, banMessage: null});
@@ -41,11 +40,10 @@ function enter(user: AccountUser): AccountUser {
   return user;
 }
 
-/** Nothing of the user stays behind. */
+/** Who has not signed out may come back, as after a login has expired: the user's settings stay. */
 function leave(banMessage: string | null = null): void {
   account = '';
   setTokens({account: '', session: ''});
-  endCloudSync();
   signedInUser.reset();
   setLoginState({status: 'idle', user: null, banMessage});
 }
@@ -81,16 +79,22 @@ export async function loginAccount(): Promise<AccountUser> {
   }
 }
 
+/** Nothing of the user stays behind. */
+function leaveForGood(banMessage?: string): void {
+  endCloudSync();
+  leave(banMessage);
+}
+
 export function logoutAccount(): void {
   void logout().catch(() => {});
-  leave();
+  leaveForGood();
 }
 
 /** To be called once in each page, as it starts. */
 export function startAccount(): void {
   if (!hasAccounts) return;
   refusals.onValidatorFailure = () => leave();
-  refusals.onBanned = message => leave(message || 'This account is banned from Ovelt.');
+  refusals.onBanned = message => leaveForGood(message || 'This account is banned from Ovelt.');
   subscribeTokens(() => {
     const tokens = getTokens();
     if (!tokens.account) {

@@ -103,12 +103,23 @@ function send(path: string, {method, body, timeout = TIMEOUT}: RequestOptions, s
 }
 
 export async function readApiResponse(response: Response): Promise<any> {
-  return checkAnswer(response.status, await response.json().catch(() => null));
+  const text = response.text();
+  return readAnswer(response.status, response.ok ? await text : await text.catch(() => ''));
 }
 
-export function checkAnswer(status: number, answer: any): any {
-  const data = answer ?? {};
-  if (status < 200 || status > 299 || data.ok === false || data.error) throw new ApiError(status, data);
+/**
+ * A good status with half an answer, or with the page of a filter on the way, says nothing of what the service has. Saves
+ * may be answered with nothing at all.
+ */
+export function readAnswer(status: number, text: string): any {
+  const isGood = status >= 200 && status <= 299;
+  let data: any = {};
+  try {
+    data = (text && JSON.parse(text)) || {};
+  } catch {
+    if (isGood) throw new TypeError('The answer cannot be read');
+  }
+  if (!isGood || data.ok === false || data.error) throw new ApiError(status, data);
   return data;
 }
 
@@ -158,7 +169,9 @@ async function openSession(account: string): Promise<any> {
   });
   const {validator, error} = ((await proof.json().catch(() => null)) ?? {}) as Record<string, any>;
   if (!validator) {
-    const code = error || proof.status === 403 ? 'VALIDATOR_GENERATION_FAILED' : undefined;
+    // A service that is down refuses nobody.
+    const isRefused = proof.status < 500 && (error || proof.status === 403);
+    const code = isRefused ? 'VALIDATOR_GENERATION_FAILED' : undefined;
     throw new ApiError(proof.status, {error: textOf(error) || 'Could not validate Ovelt Accounts login', code});
   }
   return readApiResponse(

@@ -119,6 +119,111 @@ test('settings follow the user, and themes made before signing in stay', async (
   await Promise.all([school.close(), home.close()]);
 });
 
+test('a line that is cut, or a service that is down, costs neither settings nor the login', async () => {
+  const page = await openComputer({'zp:custom-themes': JSON.stringify([theme('Hills')])});
+  await signIn(page, 'reefmaker');
+  const [isUnsent, themes] = [
+    () => page.evaluate(() => localStorage.getItem('zp:settings-dirty') !== null),
+    () => settingsOf('reefmaker').customThemes.map((one: any) => one.name)
+  ];
+  await expect.poll(isUnsent).toBe(false);
+  for (const line of ['cut', 'down'] as const) {
+    server.switches.line = line;
+    server.calls.length = 0;
+    await page.evaluate(() => modules.menuBarText.set('dark'));
+    await expect.poll(() => server.calls).toContain('GET /me/settings');
+    expect(await page.evaluate(async () => (await modules.restoreAccountSession())?.username)).toBe('reefmaker');
+    expect(themes()).toEqual(['Hills']);
+  }
+  server.switches.line = 'good';
+  await page.close();
+});
+
+test('on a shared computer, the looks of one user do not become those of the next', async () => {
+  const page = await openComputer({'zp:custom-themes': JSON.stringify([theme('Made before')])});
+  const stored = (): Promise<unknown[]> =>
+    page.evaluate(() => {
+      const read = (key: string): any => JSON.parse(localStorage.getItem(key) ?? 'null');
+      return [read('zp:theme'), (read('zp:custom-themes') ?? []).map((one: any) => one.name)];
+    });
+  const put = (key: string, value: unknown): Promise<void> =>
+    page.evaluate(([at, text]) => localStorage.setItem(at, text), [key, JSON.stringify(value)]);
+  const isSent = (): Promise<boolean> => page.evaluate(() => localStorage.getItem('zp:settings-dirty') === null);
+
+  await signIn(page, 'reefmaker');
+  await expect.poll(isSent).toBe(true);
+  await put('zp:custom-themes', [theme('Made before'), theme('Reef')]);
+  await page.evaluate(() => modules.storedTheme.set('{"isCustom":true,"customThemeUuid":"Reef"}'));
+  await expect.poll(isSent).toBe(true);
+  expect(settingsOf('reefmaker').customThemes).toHaveLength(2);
+
+  // What has not reached the account stays, under an id of its own.
+  await put('zp:custom-themes', [theme('Made before'), {...theme('Reef'), accent: 'blue'}]);
+  await page.evaluate(() => modules.logoutAccount());
+  const [chosen, names] = await stored();
+  expect(names).toEqual(['Reef']);
+  expect(chosen).toMatchObject({isCustom: true, customThemeUuid: expect.stringMatching(/^custom-theme-/)});
+  await put('zp:custom-themes', []);
+  await page.evaluate(() => localStorage.removeItem('zp:theme'));
+
+  await signIn(page, 'pixelcat');
+  await expect.poll(() => settingsOf('pixelcat').customThemes).toEqual([]);
+  expect(settingsOf('pixelcat').theme).toBeNull();
+  await page.evaluate(() => modules.logoutAccount());
+
+  await signIn(page, 'reefmaker');
+  const all = [{isCustom: true, customThemeUuid: 'Reef'}, ['Made before', 'Reef']];
+  await expect.poll(stored).toEqual(all);
+  await expect.poll(isSent).toBe(true);
+
+  // An expired login is no sign-out: all stays for the same user, and goes before another one comes.
+  const expire = async (): Promise<void> => {
+    server.endLogins();
+    await page.evaluate(() => modules.request('/me/quota').catch(() => {}));
+    expect(await page.evaluate(() => modules.getAccountState().user)).toBeNull();
+    expect(await stored()).toEqual(all);
+  };
+  await expire();
+  await signIn(page, 'reefmaker');
+  await expire();
+  await signIn(page, 'pixelcat');
+  expect(await stored()).toEqual([null, []]);
+  await page.close();
+});
+
+test('two computers change the look at the same time, and a save that was cut undoes nothing', async () => {
+  const stored = {'zp:theme': '{"accent":"red"}'};
+  const [school, home] = [await openComputer(stored), await openComputer(stored)];
+  const isSent = (page: Page): Promise<boolean> =>
+    page.evaluate(() => localStorage.getItem('zp:settings-dirty') === null);
+  for (const page of [school, home]) {
+    await signIn(page, 'reefmaker');
+    await expect.poll(() => isSent(page)).toBe(true);
+  }
+  await school.evaluate(() => modules.storedTheme.set('{"accent":"red","wallpaper":{"url":"https://a.test/b.png"}}'));
+  await expect.poll(() => isSent(school)).toBe(true);
+  await home.evaluate(() => modules.storedTheme.set('{"accent":"blue"}'));
+  await expect
+    .poll(() => settingsOf('reefmaker').theme)
+    .toEqual({
+      accent: 'blue',
+      wallpaper: {url: 'https://a.test/b.png'}
+    });
+
+  // School hears of it, but its own save does not arrive.
+  await expect.poll(() => isSent(home)).toBe(true);
+  server.switches.refuseSettings = true;
+  await school.evaluate(() => modules.menuBarText.set('dark'));
+  await expect.poll(() => school.evaluate(() => localStorage.getItem('zp:theme'))).toContain('blue');
+  server.switches.refuseSettings = false;
+  await home.evaluate(() => modules.storedTheme.set('{"accent":"green"}'));
+  await expect.poll(() => settingsOf('reefmaker').theme.accent).toBe('green');
+  await school.evaluate(() => modules.compactSave.set(true));
+  await expect.poll(() => settingsOf('reefmaker').settings.menuBar).toMatchObject({text: 'dark', compactSave: true});
+  expect(settingsOf('reefmaker').theme.accent).toBe('green');
+  await Promise.all([school.close(), home.close()]);
+});
+
 test('a session that has ended comes back once for all who need it, but not for another user', async () => {
   const page = await openComputer();
   await signIn(page, 'reefmaker');

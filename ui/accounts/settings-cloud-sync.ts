@@ -3,6 +3,7 @@ import {showLayout, storedHidden, storedOrders} from '../preferences/menu-bar-la
 import {getLocalStorageItem, removeLocalStorageItem, setLocalStorageItem} from '../preferences/local-storage';
 import {textSetting} from '../preferences/setting';
 import {onLocalChange} from '../preferences/settings-cloud-sync';
+import {newUuid} from '../themes/custom-theme';
 import {storedTheme} from '../themes/detect-theme';
 import {accentMenuBar, compactSave, MENU_BAR_TEXT_MODES, menuBarText} from '../themes/menu-bar-appearance';
 import {adoptPictures, withPictures} from '../themes/theme-files';
@@ -23,6 +24,18 @@ const DIRTY = 'zp:settings-dirty';
 
 /** Shown in place of the account's own name. */
 export const usernameOverride = textSetting('zp:username-override', {isCarried: true});
+interface Preferences {
+  theme: Record<string, any> | null;
+  customThemes: any[];
+  settings: Record<string, any>;
+}
+interface Agreement extends Preferences {
+  /** The id of whose account it is. */
+  user: string;
+  /** The account has told its preferences, or taken ours. */
+  isAnswered: boolean;
+}
+
 /** The preferences that the account and this computer last agreed on. */
 const agreedPreferences = textSetting('vn:settings-agreed');
 
@@ -51,43 +64,88 @@ export function exchangePreferences(): void {
   queue = queue.then(exchange);
 }
 
+/** To be called before somebody counts as signed in. What another user has left here goes first. */
+export function beginCloudSync(user: string): void {
+  const before = signedInUser.get();
+  const owner = agreement()?.user ?? before?.id;
+  if (owner && owner !== user) endCloudSync();
+  // Changes since the login has expired were not noted.
+  else if (owner && !before) markUnsent();
+}
+
+/**
+ * The looks that the account has leave this computer, and come back with the next sign-in. What has not reached the
+ * account stays, and so do settings that tell nothing of the user.
+ */
 export function endCloudSync(): void {
   clearTimeout(timer);
   removeLocalStorageItem(DIRTY);
   usernameOverride.reset(false);
+  const agreed = agreement();
+  const pictures = picturesIn(agreed);
   agreedPreferences.reset();
+  if (!agreed?.isAnswered) return;
+  const {theme, customThemes: themes} = preferences();
+  const theirs = new Map(agreed.customThemes.map(one => [one?.uuid, one]));
+  // By its old id the account's form would take its place.
+  const ids = new Map(
+    themes
+      .filter(one => !isSame(one, theirs.get(one.uuid)))
+      .map(({uuid}) => [uuid, theirs.has(uuid) ? newUuid() : uuid])
+  );
+  const id = ids.get(theme?.customThemeUuid);
+  const isLeft = isOfLibrary(theme) ? id !== undefined : !isSame(theme, agreed.theme);
+  arrive({
+    theme: isLeft ? {...theme, ...(id && {customThemeUuid: id})} : null,
+    customThemes: themes.flatMap(one => (ids.has(one.uuid) ? [{...one, uuid: ids.get(one.uuid)}] : [])),
+    settings: {talvo: {activitySharing: 'ask'}}
+  });
+  pictures.forEach(forgetPicture);
 }
 
 /** The account's preferences hold, but for what has changed here since both agreed. */
 async function exchange(): Promise<void> {
   const user = signedInUser.get();
   if (!user) return;
+  const agree = (on: Preferences, isAnswered = true): unknown =>
+    agreedPreferences.set(JSON.stringify({...on, user: user.id, isAnswered} satisfies Agreement));
   if (!agreedPreferences.isStored()) {
     // Only the themes of before are sent to an account that is new here.
-    agreedPreferences.set(JSON.stringify({...preferences(), customThemes: []}));
+    agree({...preferences(), customThemes: []}, false);
     markUnsent();
   }
   let doing = 'load';
   try {
     await connectTokens();
     const {account} = getTokens();
+    // Who has signed out since then may be here again, without what the account has.
+    const isOver = (): boolean => signedInUser.get()?.id !== user.id || getTokens().account !== account;
     const {settings: found} = await request('/me/settings', {cache: false, account, timeout: TIMEOUT});
     const isThere = isRecord(found) && Object.keys(found).length > 0;
     if (isThere) await adoptPictures([found.theme, ...listOf(found.customThemes)]);
-    if (signedInUser.get()?.id !== user.id) return;
+    if (isOver()) return;
+    const agreed = agreement()!;
+    const pictures = picturesIn([agreed, found]);
     const dirty = getLocalStorageItem(DIRTY);
-    if (isThere) arrive(dirty === null ? found : join(found));
-    const agreed = JSON.stringify(preferences());
+    if (isThere) {
+      arrive(dirty === null ? found : join(agreed, found));
+      // Also if the line is cut while the account gets the rest: it must not count as a choice of this computer.
+      agree({
+        theme: found.theme ?? null,
+        customThemes: listOf(found.customThemes),
+        settings: withFields(agreed.settings, found.settings)
+      });
+    }
+    const own = preferences();
     if (dirty !== null || !isThere) {
       doing = 'save';
-      const body = await withPictures(agreed);
+      const body = await withPictures(JSON.stringify(own));
       await request('/me/settings', {method: 'PUT', body, account, timeout: TIMEOUT});
-      if (signedInUser.get()?.id !== user.id) return;
+      if (isOver()) return;
       if (getLocalStorageItem(DIRTY) === dirty) removeLocalStorageItem(DIRTY);
     }
-    const pictures = `${agreedPreferences.get()} ${JSON.stringify(found)}`.match(STORED_PICTURES);
-    agreedPreferences.set(agreed);
-    for (const url of new Set(pictures)) forgetPicture(url);
+    agree(own);
+    pictures.forEach(forgetPicture);
   } catch (error) {
     console.warn(`[cloud-sync] Failed to ${doing} settings`, error);
   }
@@ -95,15 +153,27 @@ async function exchange(): Promise<void> {
 
 const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
 
-function join(found: Record<string, any>): Record<string, any> {
-  const agreed = parse(agreedPreferences.key) as Record<string, any>;
+const picturesIn = (value: unknown): Set<string> => new Set(JSON.stringify(value ?? null).match(STORED_PICTURES));
+
+function join(agreed: Agreement, found: Record<string, any>): Record<string, any> {
   const own = preferences();
   return {
-    theme: isSame(agreed.theme, own.theme) ? found.theme : own.theme,
+    theme: joinChosen(agreed.theme, own.theme, found.theme ?? null),
     customThemes: joinThemes(agreed.customThemes, own.customThemes, listOf(found.customThemes)),
     settings: joinFields(agreed.settings, own.settings, found.settings)
   };
 }
+
+/** A theme of the user's own holds as a whole; else colours, wallpaper and fonts are choices of their own. */
+function joinChosen(agreed: any, own: any, theirs: any): any {
+  if ([own, theirs].some(theme => isOfLibrary(theme) || theme?.inlineCustomTheme)) {
+    return isSame(agreed, own) ? theirs : own;
+  }
+  const theme = joinFields(agreed ?? {}, own ?? {}, theirs ?? {});
+  return Object.keys(theme).length > 0 ? theme : null;
+}
+
+const isOfLibrary = (theme: any): boolean => theme?.isCustom === true;
 
 /**
  * The account's themes and those of this computer together. Of one that is in both places the account's holds, unless
@@ -126,7 +196,18 @@ function joinFields(agreed: any, own: any, theirs: any): any {
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
+/** The record with the fields of another one in the place of its own. */
+const withFields = (record: any, fields: any): any =>
+  isRecord(record) && isRecord(fields)
+    ? {...record, ...Object.fromEntries(Object.keys(fields).map(id => [id, withFields(record[id], fields[id])]))}
+    : (fields ?? record);
+
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+function agreement(): Agreement | null {
+  const stored = parse(agreedPreferences.key);
+  return isRecord(stored) ? ({...stored, customThemes: listOf(stored.customThemes)} as Agreement) : null;
+}
 
 function parse(key: string): unknown {
   try {
@@ -137,7 +218,7 @@ function parse(key: string): unknown {
 }
 
 /** What the account keeps. */
-function preferences(): Record<string, any> {
+function preferences(): Preferences {
   const username = usernameOverride.get();
   const theme = parse(storedTheme.key);
   return {

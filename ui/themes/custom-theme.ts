@@ -174,7 +174,7 @@ export class CustomTheme extends Theme {
   }
 }
 
-const newUuid = (): string => `custom-theme-${Date.now()}-${Math.random().toString(36).slice(2, 11)}`;
+export const newUuid = (): string => `custom-theme-${Date.now()}-${Math.random().toString(36).slice(2, 11)}`;
 
 const primaryOf = ({primaryColor, colors}: Gradient): string => primaryColor ?? colors[0]?.color ?? DEFAULT_PRIMARY;
 

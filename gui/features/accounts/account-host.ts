@@ -1,5 +1,5 @@
 import type {Stop} from '../../../common/event-emitter';
-import {getAccountState} from '../../../ui/accounts/account-session';
+import {getAccountState, subscribeAccountState} from '../../../ui/accounts/account-session';
 import {setTalvoSettings, talvoSettings} from '../../../ui/accounts/talvo-settings';
 import {addresses} from '../../../ui/desktop/brand';
 import {jsonSetting, type Setting} from '../../../ui/preferences/setting';
@@ -34,7 +34,7 @@ const activityMethods = ['socket.addActivity', 'socket.setStatus', 'socket.remov
 const recordOf = <T>(key: string): Setting<Record<string, T>> =>
   jsonSetting<Record<string, T>>(key, {}, stored => (stored && typeof stored === 'object' ? stored : {}));
 
-/** The user's answers by project. */
+/** The users' answers, by user and project. */
 const scopesOf = recordOf<string[]>('vn:talvo-grants');
 const sharingOf = recordOf<boolean>('vn:talvo-activity-grants');
 
@@ -43,18 +43,25 @@ export function offerAccount({vm, store}: Editor): Stop {
   const {runtime} = vm;
   /** Of a project that the platform does not know: any other could have its name. */
   let grants: {scopes: string[]; sharing?: boolean} = {scopes: []};
+  let user = getAccountState().user?.id;
   const title = (): string => store.getState().scratchGui.projectTitle;
   const isTrusted = (): boolean => runtime._vnProjectTrusted === true;
 
-  const grantedScopes = (): string[] => {
+  /** Null when there is no user, or the platform does not know the project. */
+  const keyOfAnswers = (): string | null => {
     const id = getCurrentProjectId();
-    const stored = id ? scopesOf.get()[`id:${id}`] : grants.scopes;
+    return id && user ? `${user} id:${id}` : null;
+  };
+
+  const grantedScopes = (): string[] => {
+    const key = keyOfAnswers();
+    const stored = key ? scopesOf.get()[key] : grants.scopes;
     return Array.isArray(stored) ? stored : [];
   };
   const grant = (scopes: readonly string[]): true => {
-    const id = getCurrentProjectId();
+    const key = keyOfAnswers();
     const all = [...new Set([...grantedScopes(), ...scopes])];
-    if (id) scopesOf.set({...scopesOf.get(), [`id:${id}`]: all});
+    if (key) scopesOf.set({...scopesOf.get(), [key]: all});
     else grants.scopes = all;
     return true;
   };
@@ -62,16 +69,16 @@ export function offerAccount({vm, store}: Editor): Stop {
   async function mayShareActivity(): Promise<boolean> {
     const {activitySharing} = talvoSettings.get();
     if (activitySharing !== 'ask') return activitySharing === 'all';
-    const id = getCurrentProjectId();
-    const decided = id ? sharingOf.get()[id] : grants.sharing;
+    const key = keyOfAnswers();
+    const decided = key ? sharingOf.get()[key] : grants.sharing;
     if (typeof decided === 'boolean') return decided;
     if (isTrusted()) return true;
-    const {number} = vm.lastLoad;
+    const [{number}, asked] = [vm.lastLoad, user];
     const answer = await ask({kind: 'share', project: title()});
-    // Nobody has answered for the project that is there now.
-    if (vm.lastLoad.number !== number) return false;
+    // Nobody has answered for the project or the user that is there now.
+    if (vm.lastLoad.number !== number || user !== asked) return false;
     if (answer === 'all') setTalvoSettings({activitySharing: 'all'});
-    else if (id) sharingOf.set({...sharingOf.get(), [id]: answer === 'yes'});
+    else if (key) sharingOf.set({...sharingOf.get(), [key]: answer === 'yes'});
     else grants.sharing = answer === 'yes';
     return answer !== 'no';
   }
@@ -118,13 +125,24 @@ export function offerAccount({vm, store}: Editor): Stop {
   };
 
   runtime.talvoHost = Object.freeze(host);
-  const end = vm.listen('PROJECT_LOADED', () => {
-    const {number, project} = vm.lastLoad;
-    if (project === number) grants = {scopes: []};
+  const forget = (): void => {
+    grants = {scopes: []};
     refuseAll();
-  });
+  };
+  const ends = [
+    vm.listen('PROJECT_LOADED', () => {
+      const {number, project} = vm.lastLoad;
+      if (project === number) forget();
+      else refuseAll();
+    }),
+    subscribeAccountState(state => {
+      if (state.user?.id === user) return;
+      user = state.user?.id;
+      forget();
+    })
+  ];
   return () => {
-    end();
+    for (const end of ends) end();
     refuseAll();
     delete runtime.talvoHost;
   };

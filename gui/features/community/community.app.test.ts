@@ -126,6 +126,54 @@ test('what the platform refuses is told, and can be tried again', async () => {
   await page.close();
 });
 
+test('an update that has nothing to replace makes nothing by itself', async () => {
+  const page = await open('reefmaker');
+  const titles = (): string[] => [...server.projects.values()].map(({title}) => title);
+  const save = page.getByRole('button', {name: 'Save', exact: true});
+  const close = (): Promise<void> => page.getByRole('button', {name: 'Close', exact: true}).last().click();
+  await chooseFromFile(page, 'Save to Ovelt');
+  await page.keyboard.type('Lost');
+  await save.click();
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  await close();
+
+  // Somebody has deleted it on the website.
+  await rename(page, 'Eel');
+  server.projects.delete((await recordOf(page)).id);
+  const before = titles();
+  await page.keyboard.press('Control+s');
+  await page.getByText('This project is not on Ovelt any more').waitFor();
+  expect([await page.locator('#vn-share-title').count(), titles(), await recordOf(page)]).toEqual([1, before, null]);
+
+  // "Cancel" ends it as long as nothing is being saved.
+  await page.evaluate(() => sessionStorage.clear());
+  server.switches.delay = 1000;
+  const answered = page.waitForResponse('**/agreement');
+  await save.click();
+  await page.getByRole('button', {name: 'Saving…'}).waitFor();
+  await page.getByRole('button', {name: 'Cancel'}).click();
+  await answered;
+  server.switches.delay = 0;
+  await chooseFromFile(page, 'Save to Ovelt');
+  await page.keyboard.type('Found');
+  await save.click();
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  expect(titles()).toEqual([...before, 'Found']);
+  await close();
+
+  // The window that was to update it turns into one that saves, once its owner has gone.
+  await rename(page, 'Ray');
+  server.switches.agreement.version++;
+  await page.keyboard.press('Control+s');
+  await page.getByRole('button', {name: 'Cancel'}).waitFor();
+  await page.getByRole('button', {name: 'Account of reefmaker'}).click();
+  await page.getByRole('menuitem', {name: 'Sign out'}).click();
+  await signIn(page, 'pixelcat');
+  await save.waitFor();
+  expect(titles()).toEqual([...before, 'Found']);
+  await page.close();
+});
+
 test('an upload that does not arrive leaves no empty project', async () => {
   const page = await open('reefmaker');
   const before = server.projects.size;
@@ -153,6 +201,14 @@ test('an upload that does not arrive leaves no empty project', async () => {
   await signIn(page, 'reefmaker');
   await page.unrouteAll();
   await page.route('**/upload', () => {});
+  await page.clock.install();
+  await beginUpload();
+  // An upload that stands still is given up.
+  await page.clock.fastForward('01:01');
+  await page.getByText('Ovelt does not answer').waitFor();
+  expect(server.projects.size).toBe(before);
+  await page.getByRole('button', {name: 'Cancel'}).click();
+
   await beginUpload();
   await page.reload();
   await signIn(page, 'reefmaker');

@@ -22,6 +22,10 @@ const messages = defineMessages({
   process: {id: 'vn.share.step.process', defaultMessage: 'Processing on server'},
   publish: {id: 'vn.share.step.publish', defaultMessage: 'Sharing'},
   untitled: {id: 'vn.share.untitled', defaultMessage: 'Untitled'},
+  gone: {
+    id: 'vn.share.gone',
+    defaultMessage: 'This project is not on Ovelt any more, or not in your account. You can save it as a new one.'
+  },
   replaced: {
     id: 'vn.share.replaced',
     defaultMessage: 'Nothing was uploaded, because another project was opened or another user signed in.'
@@ -53,6 +57,13 @@ export interface SaveResult {
   isCurrent: boolean;
 }
 
+/** The project was deleted there, or belongs to a user who has gone: an update has nothing to replace. */
+export class NothingToUpdateError extends Error {
+  constructor() {
+    super(pageText(messages.gone));
+  }
+}
+
 /** Saves the shown project to the platform: as a new one, a new version, or a remix of somebody else's. */
 export async function saveToPlatform(options: PlatformSaveOptions): Promise<SaveResult> {
   const {vm, title, share = false, updateOnly = false, onProgress} = options;
@@ -72,6 +83,10 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
   const name = title?.trim() || pageText(messages.untitled);
   let project = await refresh(getCurrentProject());
   if (project) keep(project);
+  else if (updateOnly) {
+    if (isShown()) setCurrentProject(null);
+    throw new NothingToUpdateError();
+  }
   let isNew = false;
   if (project && project.isOwner !== true) {
     report('register', 'remix');

@@ -52,8 +52,11 @@ async function updateQuietly(store: Store<AppState>): Promise<boolean> {
 
 async function update(store: Store<AppState>): Promise<boolean> {
   const {vm} = store.getState().scratchGui;
-  if (await mustAgree()) return askToSave(store, 'update');
   showTimedAlert(store.dispatch, 'saving');
+  if (await mustAgree()) {
+    store.dispatch(closeAlertById('saving'));
+    return askToSave(store, 'update');
+  }
   try {
     const result = await saveToPlatform({vm, updateOnly: true});
     noteSaved(store, result);

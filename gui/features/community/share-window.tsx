@@ -1,11 +1,12 @@
 import {Camera, Check, CircleAlert, HardDrive, ImageUp} from 'lucide-react';
-import {useEffect, useRef, useState, type ReactNode} from 'react';
+import {useEffect, useRef, useState, useSyncExternalStore, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {readAsDataUrl} from '../../../common/data-url';
 import {isUnreachable, type ApiError} from '../../../ui/accounts/accounts-client';
 import {Spinner} from '../../../ui/controls/spinner';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
+import {getCurrentProject, subscribeCurrentProject} from '../../opening-and-saving/current-project';
 import {showFailure} from '../../opening-and-saving/show-failure';
 import {useAppDispatch, useVm} from '../../base/reducers/app-state';
 import {closeModal, openProjectMetadataModal} from '../../base/reducers/modals';
@@ -43,11 +44,14 @@ export default function ShareWindow() {
   const {formatMessage} = useIntl();
   const dispatch = useAppDispatch();
   const [request] = useState(getShareRequest);
+  const project = useSyncExternalStore(subscribeCurrentProject, getCurrentProject);
+  // What was to be updated may have gone meanwhile, or its owner.
+  const action = request.action === 'update' && !project ? 'save' : request.action;
   const close = (): unknown => dispatch(closeModal(SHARE_WINDOW));
   return (
     <WindowedModal
       id={SHARE_WINDOW}
-      contentLabel={formatMessage(shareTitles[request.action])}
+      contentLabel={formatMessage(shareTitles[action])}
       width={460}
       height={380}
       minWidth={360}
@@ -57,6 +61,7 @@ export default function ShareWindow() {
     >
       <PublishDialog
         {...request}
+        action={action}
         onClose={close}
         onReviewStorage={() => {
           close();
@@ -83,8 +88,9 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
   const [hasNotice, setHasNotice] = useState(false);
   const [done, setDone] = useState<SaveResult | null>(null);
   const [agreement, setAgreement] = useState<{version: number; text: string} | null>(null);
-  /** From a press until the window waits for the user again. */
-  const isAtWork = useRef(false);
+  const [isAsking, setIsAsking] = useState(false);
+  /** From a press until the window waits for the user again; "Cancel" ends it as long as nothing is being saved. */
+  const attempt = useRef<object | null>(null);
   const isUpdate = action === 'update';
   const label = formatMessage(messages[action]);
   const shownTitle = title || formatMessage(messages.untitled);
@@ -99,6 +105,7 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
     isShown.current = true;
     return () => {
       isShown.current = false;
+      attempt.current = null;
     };
   }, []);
 
@@ -136,24 +143,26 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
     }
     setStatus(null);
   };
-  /** A second press while one is at work does nothing. */
-  const once = async (work: () => Promise<unknown>): Promise<void> => {
-    if (isAtWork.current) return;
-    isAtWork.current = true;
-    await work().finally(() => {
-      isAtWork.current = false;
-    });
+  const publish = async (): Promise<void> => {
+    // A second press does nothing.
+    if (attempt.current) return;
+    const own = {};
+    attempt.current = own;
+    setIsAsking(true);
+    const asked = await mustAgree();
+    if (attempt.current !== own) return;
+    setIsAsking(false);
+    setAgreement(asked);
+    if (!asked) await save();
+    attempt.current = null;
   };
-  const publish = (): Promise<void> =>
-    once(async () => {
-      const asked = await mustAgree();
-      setAgreement(asked);
-      if (!asked) await save();
-    });
+  const refuse = (): void => {
+    attempt.current = null;
+    setIsAsking(false);
+    setAgreement(null);
+  };
 
-  if (agreement) {
-    return <Agreement {...agreement} action={label} onCancel={() => setAgreement(null)} onAccepted={publish} />;
-  }
+  if (agreement) return <Agreement {...agreement} action={label} onCancel={refuse} onAccepted={publish} />;
   if (done) {
     return (
       <Page
@@ -191,7 +200,8 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
       </Page>
     );
   }
-  const isBusy = status !== null;
+  const isSaving = status !== null;
+  const isBusy = isSaving || isAsking;
   return (
     <form
       className={styles.form}
@@ -202,7 +212,7 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
     >
       <Page
         secondary={
-          <button type="button" className="button" disabled={isBusy} onClick={onClose}>
+          <button type="button" className="button" disabled={isSaving} onClick={onClose}>
             <FormattedMessage id="vn.share.cancel" defaultMessage="Cancel" />
           </button>
         }
@@ -214,7 +224,7 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
             disabled={isBusy || !shownTitle.trim()}
           >
             {isBusy && <Spinner small />}
-            {status?.message ?? label}
+            {status?.message ?? (isAsking ? formatMessage(messages.saving) : label)}
           </button>
         }
         problem={
@@ -343,6 +353,8 @@ function Agreement({version, text, action, onCancel, onAccepted}: AgreementProps
     setError('');
     try {
       await platformApi.acceptAgreement();
+      // Cancelled meanwhile.
+      if (!frame.current) return;
       // There may be a newer one by now, to be accepted in its turn.
       await onAccepted();
     } catch (failure) {
@@ -353,7 +365,7 @@ function Agreement({version, text, action, onCancel, onAccepted}: AgreementProps
   return (
     <Page
       secondary={
-        <button type="button" className="button" disabled={isBusy} onClick={onCancel}>
+        <button type="button" className="button" onClick={onCancel}>
           <FormattedMessage id="vn.share.cancel" defaultMessage="Cancel" />
         </button>
       }

@@ -1,4 +1,4 @@
-import {ApiError, apiUrl, checkAnswer, OtherUserError, renewSession} from '../../../ui/accounts/accounts-client';
+import {ApiError, apiUrl, OtherUserError, readAnswer, renewSession} from '../../../ui/accounts/accounts-client';
 import {clearApiCache} from '../../../ui/accounts/api-cache';
 import {path} from '../../../ui/accounts/service';
 import {connectTokens, getTokens} from '../../../ui/accounts/tokens';
@@ -36,32 +36,38 @@ export async function uploadProject(
   }
 }
 
+/** In milliseconds: so long an upload may stand still, and the service work on what it has got. */
+const LONGEST_STANDSTILL = 60_000;
+const LONGEST_WORK = 600_000;
+
 /** `fetch` does not tell how far it is. */
 function postForm(url: string, form: FormData, session: string, onProgress?: OnUploadProgress): Promise<any> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     request.open('POST', url);
     if (session) request.setRequestHeader('Authorization', `Bearer ${session}`);
+    let limit: ReturnType<typeof setTimeout> | undefined;
+    const wait = (time: number): void => {
+      clearTimeout(limit);
+      limit = setTimeout(() => request.abort(), time);
+    };
     request.upload.onprogress = ({lengthComputable, loaded, total}) => {
+      wait(LONGEST_STANDSTILL);
       if (lengthComputable) onProgress?.(loaded, total);
     };
+    // A small project counts as sent at once, also on a slow line.
+    request.upload.onload = () => wait(LONGEST_WORK);
+    request.onloadend = () => clearTimeout(limit);
     // As `fetch` does.
-    request.onerror = () => reject(new TypeError('Network error during upload'));
+    request.onerror = request.onabort = () => reject(new TypeError('Network error during upload'));
     request.onload = () => {
       try {
-        resolve(checkAnswer(request.status, parse(request.responseText)));
+        resolve(readAnswer(request.status, request.responseText));
       } catch (error) {
         reject(error);
       }
     };
+    wait(LONGEST_STANDSTILL);
     request.send(form);
   });
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -21,6 +21,7 @@ export default {
   'vn.share.couldNotSave': '无法保存',
   'vn.share.couldNotAcceptAgreement': '无法接受协议。',
   'vn.share.unreachable': 'Ovelt 没有响应。请检查网络连接后重试：你的作品仍在这里。',
+  'vn.share.gone': '这个作品已不在 Ovelt 上，或者不在你的账号中。你可以把它另存为新作品。',
   'vn.share.replaced': '没有上传任何内容，因为打开了另一个作品或登录了另一个用户。',
   'vn.share.changedSince': '已保存。此后的更改尚未上传到 Ovelt。',
   'vn.share.remix': '改编',
