@@ -145,6 +145,32 @@ describe.each([true, false])('a paused project (compiled: %s)', compiled => {
   });
 });
 
+it.each([
+  ['the stop sign', (): void => runtime.stopAll()],
+  ['a script in one frame', (): void => engine.stepFrame()],
+  [
+    'a single block',
+    (): void => {
+      for (let i = 0; i < 9 && engine.isPaused(); i++) engine.singleStep();
+    }
+  ]
+])('%s that stops all ends the pause, and nothing of the frame runs any more', (_, stopAll) => {
+  const stopsAll = b('control_stop', {}, {STOP_OPTION: 'all'});
+  start(
+    false,
+    [flag, stop, add('1'), stopsAll, add('2')],
+    [flag, add('a')],
+    [{...b('looks_hide'), id: 'own'}, wait(0.1), add('own')]
+  );
+  run(1);
+  stopAll();
+  expect([engine.isPaused(), engine.getRunningThread(), log().includes('a')]).toEqual([false, null, false]);
+  run(1);
+  runtime.toggleScript('own');
+  run(9);
+  expect(log().at(-1)).toBe('own');
+});
+
 describe('single steps', () => {
   const receive = b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: ['go', 'go']});
 

@@ -152,16 +152,13 @@ export function createPauseEngine({runtime}: VM): PauseEngine {
     isStepping = false;
   };
 
-  // The frame that the pause has interrupted is none of the new run's.
-  runtime.points.greenFlag.before(() => {
+  /** Without what is left of the frame that the pause has interrupted. */
+  const endPause = (): void => {
     setRunningThread(null);
     setPaused(false);
-  });
-  runtime.on('PROJECT_STOP_ALL', () => {
-    if (!current) return;
-    setRunningThread(null);
-    events.emit('step');
-  });
+  };
+  runtime.points.greenFlag.before(endPause);
+  runtime.on('PROJECT_STOP_ALL', endPause);
   runtime.on('RUNTIME_DISPOSED', () => setPaused(false));
 
   return {
@@ -174,8 +171,12 @@ export function createPauseEngine({runtime}: VM): PauseEngine {
       if (!isPaused) return;
       const thread = getRunningThread();
       const place = placeOf(runtime.threads, thread);
-      if (thread && !runBlock(thread)) setRunningThread(nextThread(place + 1));
-      if (!getRunningThread()) beginFrame();
+      const goesOn = thread && runBlock(thread);
+      // The block may have stopped all scripts.
+      if (isPaused) {
+        if (thread && !goesOn) setRunningThread(nextThread(place + 1));
+        if (!getRunningThread()) beginFrame();
+      }
       events.emit('step');
     },
     stepFrame() {
@@ -183,9 +184,9 @@ export function createPauseEngine({runtime}: VM): PauseEngine {
       passTime();
       thaw();
       finishFrame();
-      // A breakpoint may have paused it again.
-      if (!isFrozen()) runtime._step();
-      if (!isFrozen()) freeze();
+      // A breakpoint may have paused it again, or a script may have stopped all.
+      if (isPaused && !isFrozen()) runtime._step();
+      if (isPaused && !isFrozen()) freeze();
       events.emit('step');
     }
   };

@@ -229,3 +229,14 @@ it('shows a large project before all its drawings are decoded, and lets scripts 
   });
   expect(result).toEqual({early: {isWaiting: true, isBroken: false}, hit: true, isBroken: true, broken: 1});
 });
+
+it('brings a deleted sprite back to where it was, also beyond the edge of the stage', async () => {
+  const place = await page.evaluate(async () => {
+    const {vm} = window;
+    const sprite = vm.runtime.targets.find(({isStage}) => !isStage)!;
+    Object.assign(sprite, {x: 4000, y: -3000});
+    await vm.deleteSprite(sprite.id)!();
+    return [vm.editingTarget!.x, vm.editingTarget!.y];
+  });
+  expect(place).toEqual([4000, -3000]);
+});

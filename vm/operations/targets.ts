@@ -111,9 +111,11 @@ export function deleteSprite(vm: VM, targetId: string): Restore {
   // Through the object: to bring a sprite back is an edit like adding one.
   return async () => {
     await vm.addSprite(snapshot);
-    // Whoever places new sprites has moved it.
-    vm.editingTarget!.setXY(x, y, true);
-    vm.points.putBackSprite.run(vm.editingTarget!, putBack);
+    const restored = vm.editingTarget!;
+    // Whoever places new sprites has moved it. It may have been parked where no script can send it.
+    Object.assign(restored, {x, y});
+    restored.updateAllDrawableProperties();
+    vm.points.putBackSprite.run(restored, putBack);
     announceTargets(vm);
   };
 }
