@@ -38,6 +38,9 @@ export async function finishEdits(): Promise<void> {
   await allReported();
 }
 
+/** Whether the pointer or a key is held for a drawing right now. */
+export const isDrawing = (): boolean => [...openEditors].some(editor => editor.isInGesture);
+
 /**
  * What tools, commands and controls work with: the state, the selection, reports of finished edits, undo. The drawing
  * itself is the one of the page (`paper.project`); the functions of `drawing` read and change it.
@@ -151,6 +154,10 @@ export class Editor {
     }
     await allReported();
   };
+
+  get isInGesture(): boolean {
+    return this.#tools.isInGesture;
+  }
 
   /** Lends the pointer to another tool, such as the eye dropper, until what comes back is called. */
   lendPointer(tool: paper.Tool): () => void {

@@ -25,6 +25,9 @@ export const PaintEditor = lazyComponent(load);
 /** Await it before the project is saved: then every costume has what was drawn on it. */
 export const finishEdits = async (): Promise<void> => (await loading)?.finishEdits();
 
+/** Whether a stroke or the like is under way. */
+export const isDrawing = async (): Promise<boolean> => (await loading)?.isDrawing() ?? false;
+
 /** The slice `scratchPaint`: an empty record until the costumes tab was opened and the code for it is there. */
 export function ScratchPaintReducer(
   state: PaintState | object = {},

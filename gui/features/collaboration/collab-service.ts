@@ -46,8 +46,11 @@ export interface EditorPage {
   showItem?(index: number): void;
   /** Has the code area tell at once of edits that it would tell of with the next frame. */
   deliverEdits?(): void;
-  /** Resolves when no drag, no typing and no drawing is under way. */
-  finishEdits(): Promise<void>;
+  /**
+   * Resolves when all that was dragged, typed and drawn is in the project. `cover` is called as soon as nothing is in the
+   * user's hands: what is begun later would be lost.
+   */
+  finishEdits(cover: () => void): Promise<void>;
   /** Asks whether the room's members may run code here: a loaded extension does what blocks say. */
   allowsCodeOfMembers(): Promise<boolean>;
   /** What lies over a workspace while there is a room. */
@@ -240,16 +243,21 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       () => (this.#hasOpenedProject ? filesOf(this.vm!) : {})
     );
     room.expectProject = () => snapshots.expect();
+    /** Resolves to false when the room was left meanwhile. */
+    const sendEdits = async (cover: () => void): Promise<boolean> => {
+      await this.page!.finishEdits(() => {
+        if (this.#room === room) cover();
+      });
+      if (this.#room !== room) return false;
+      room.capture.flush();
+      return true;
+    };
     const resync = async (): Promise<void> => {
       if (this.#isResyncing || this.#isSharing) return;
       this.#isResyncing = true;
       try {
         // The new copy comes in the place of this one, so what is being done goes to the host first.
-        await this.page!.finishEdits();
-        if (this.#room !== room) return;
-        room.capture.flush();
-        this.emit('project-sync-download-start', {totalBytes: 0});
-        snapshots.requestResync();
+        if (await sendEdits(() => this.emit('project-sync-download-start', {totalBytes: 0}))) snapshots.requestResync();
       } finally {
         this.#isResyncing = false;
       }
@@ -281,16 +289,16 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     });
     const release = (): void => {
       // Otherwise the page is covered until another copy of the project is there.
-      if (this.#isHeld && session.lastAppliedSeq !== null) this.emit('project-sync-apply-complete');
+      if (this.#isHeld && !this.#isResyncing && session.lastAppliedSeq !== null)
+        this.emit('project-sync-apply-complete');
       this.#isHeld = false;
     };
     session.on('edits-held', async () => {
       this.#isHeld = true;
-      await this.page!.finishEdits();
-      if (this.#room !== room) return;
-      room.capture.flush();
-      if (this.#isHeld) this.emit('project-sync-apply-start');
-      session.confirmHeld();
+      const cover = (): void => {
+        if (this.#isHeld) this.emit('project-sync-apply-start');
+      };
+      if (await sendEdits(cover)) session.confirmHeld();
     });
     session.on('edits-released', release);
     session.on('assets-needed', md5exts => assets.requestFromHost(md5exts));

@@ -4,6 +4,7 @@ import {pageText} from '../../../ui/locales/page-text';
 import {showAsset} from '../../panes/asset-list/show-asset';
 import {showConfirm} from '../../base/dialogs/simple-dialogs';
 import {finishEdits} from '../../base/finish-edits';
+import {isDrawing} from '../../../paint/loader';
 import {openText} from '../../base/open-text';
 import {ScratchBlocksLoader} from '../../base/workspace/scratch-blocks-loader';
 import {hasWorkToLose, replaceProject, whenShowing} from '../../opening-and-saving/load-project';
@@ -57,15 +58,16 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     if (ScratchBlocksLoader.isLoaded()) ScratchBlocksLoader.get().deliverEvents();
   },
 
-  async finishEdits() {
+  async finishEdits(cover) {
     const {vm} = store.getState().scratchGui;
     const library = ScratchBlocksLoader.isLoaded() ? ScratchBlocksLoader.get() : null;
     const isDragging = (): boolean => library?.Gesture.inProgress() || vm._dragTarget !== null;
     const isTyping = (): boolean => !!library?.WidgetDiv.isVisible() || !!library?.DropDownDiv.isVisible();
-    for (let waited = 0; isDragging() || isTyping(); waited += LOOK_AGAIN) {
+    for (let waited = 0; isDragging() || isTyping() || (await isDrawing()); waited += LOOK_AGAIN) {
       if (waited >= LONGEST_TYPING && !isDragging()) library?.hideChaff();
       await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN));
     }
+    cover();
     await finishEdits(vm);
     // The workspace tells its last edits with the next frame.
     await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN));

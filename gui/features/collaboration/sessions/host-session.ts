@@ -324,8 +324,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     else if (type === 'join-cancelled') {
       this.#forgetRequest(from);
       this.#transport.closeConnection(from);
-      this.#secrets.delete(from);
-      this.#remove(from);
+      if (this.#remove(from)) this.#secrets.delete(from);
     } else if (type === 'edits-held') this.#noteHeld(from);
     else if (type === 'ops-request' && this.isClientApproved(from)) {
       const missed = this.opsSince(payload.fromSeq);

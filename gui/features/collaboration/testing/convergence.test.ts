@@ -102,7 +102,7 @@ async function enter(network: TestNetwork, isHost = false, names = ['Stage', 'Ca
       member.loads.push(isOther);
       await vm.loadProject(bytes, {cause: 'collaboration', targetIds});
     },
-    finishEdits: () => Promise.resolve(),
+    finishEdits: async cover => cover(),
     allowsCodeOfMembers: () => Promise.resolve(true)
   };
   await complete(service.connectToRoom(ROOM, isHost ? 'Host' : 'Member', isHost));
@@ -857,6 +857,24 @@ test('nothing that members do is lost while the host builds the project from its
   }
   expect(built).toBeGreaterThan(20);
   for (const {loads} of others) expect(loads).toEqual([true, false]);
+});
+
+test('nothing new can be begun while the last edits are on their way to a host that waits for them', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const covered: boolean[] = [];
+  member.service.page!.finishEdits = async cover => {
+    cover();
+    covered.push(member.isCovered);
+    await new Promise(resolve => setTimeout(resolve, 100));
+  };
+  await complete(host.service.holdEdits(async () => {}));
+  await pass(1000);
+  expect([covered, member.isCovered]).toEqual([[true], false]);
+  await complete(host.vm.loadProject(host.vm.toJSON(), {isSameProject: true}));
+  await pass(3000);
+  await showing(member);
+  expect([covered, member.isCovered]).toEqual([[true, true], false]);
 });
 
 test('who joins, or has been away, while the host builds the project from its text, loses nothing without a word', async () => {

@@ -54,3 +54,24 @@ test('whoever has typed text is asked about it when the host opens another proje
   await status(ben, 'Plinken workspace ready');
   await expect.poll(() => textOf(ben)).toContain('typed');
 });
+
+test('a stroke that a member draws while the host saves text is there for both', async () => {
+  const strokes = (page: Page): Promise<number> =>
+    page.evaluate(() => {
+      const {asset} = window.vm!.runtime.targets[1].getCostumes()[0];
+      return new TextDecoder().decode(asset!.data).match(/<path/g)?.length ?? 0;
+    });
+  await ben.getByRole('tab', {name: 'Costumes'}).click();
+  await ben.getByRole('button', {name: 'Brush (B)'}).click();
+  const before = await strokes(ben);
+  await ben.mouse.move(300, 300);
+  await ben.mouse.down();
+  await ben.mouse.move(400, 300, {steps: 3});
+  await addScript(ann, 'move 20;');
+  await ann.keyboard.press('Control+S');
+  await status(ann, 'Applying project…');
+  await ben.mouse.move(500, 300, {steps: 100});
+  await ben.mouse.up();
+  await status(ann, 'Project updated');
+  for (const page of [ann, ben]) await expect.poll(() => strokes(page)).toBeGreaterThan(before);
+});
