@@ -7,7 +7,7 @@ import {roomBesideFrames} from './frame-room';
 import type {Frame} from './frames';
 import {published} from './published';
 import type {MenuEntry} from './index';
-import {deleteBlock, findPrototype, isOnStage, isShared, switchCall} from './procedures';
+import {blockBelow, deleteBlock, findPrototype, isOnStage, isShared, switchCall} from './procedures';
 import {inGroup, lookUp} from './variables';
 
 type Block = Blockly.BlockSvg;
@@ -73,7 +73,7 @@ export function showBlockMenu(pressed: Block, event: Event): void {
 }
 
 function ownEntries(block: Block, event: Event): Entry[] {
-  const below = block.getNextBlock()?.getDescendants(false) ?? [];
+  const below = blockBelow(block)?.getDescendants(false) ?? [];
   const count = countBlocks(block.getDescendants(false)) - countBlocks(below);
   const {workspace, comment} = block;
   return [

@@ -195,7 +195,8 @@ const patches: Patch[] = [
     original =>
       function (this: Block, heal?: boolean, animate?: boolean) {
         if (!this.isDeadOrDying() && this.workspace.hasBlockComments_) {
-          const staying = new Set(heal ? this.getNextBlock()?.getDescendants(false) : []);
+          const closesUp = heal && this.previousConnection;
+          const staying = new Set(closesUp ? this.getNextBlock()?.getDescendants(false) : []);
           const going = commentsIn(this).filter(({block}) => !staying.has(block!));
           // Blocks that went just before may have moved this one, and undo needs the comment's place beside it.
           if (going.length) Blockly.renderManagement.triggerQueuedRenders(this.workspace);

@@ -250,10 +250,14 @@ export function switchCall(block: Block): void {
   inGroup(() => changeMutation(block, mutation));
 }
 
-/** Deletes a block with what is inside it, by menu or key; the blocks below close up. */
+/** Deletes a block with what is inside it, by menu or key; the blocks below close up, or stay where they are. */
 export const blockDeletion = new NamedPoint((block: Block, withNext: boolean): void => {
   if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
-  inGroup(() => block.dispose(!withNext && !block.outputConnection, true));
+  inGroup(() => {
+    // There is nothing above a hat that they could hang on.
+    if (!withNext && !block.previousConnection) blockBelow(block)?.unplug();
+    block.dispose(!withNext && !block.outputConnection, true);
+  });
 });
 export function deleteBlock(block: Block, withNext = false): void {
   blockDeletion.run(block, withNext);
@@ -262,6 +266,9 @@ export function deleteBlock(block: Block, withNext = false): void {
 /** The signature in a definition; null for other scripts. */
 export const prototypeOf = (script: Block): Block | null =>
   script.type === 'procedures_definition' ? (script.getInputTargetBlock('custom_block') as Block | null) : null;
+
+/** What stays when the block is deleted. The body of a definition goes with it, since it names the inputs. */
+export const blockBelow = (block: Block): Block | null => (prototypeOf(block) ? null : block.getNextBlock());
 
 const isUsedElsewhere = ({mutation}: Block): boolean =>
   !!mutation && isGlobal(mutation) && published.Procedures.isGlobalProcedureUsed(codeOf(mutation));

@@ -179,6 +179,11 @@ it('switches a block to a related one, with what it holds, or cuts it out alone'
   await expect.poll(scripts).toEqual([whole.replace('turnright ', '')]);
   await editor.keyboard.press('Control+z');
   await expect.poll(scripts).toEqual([whole]);
+  await choose('event_whenflagclicked', 'Cut this block');
+  await expect.poll(scripts).toEqual([whole.replace('whenflagclicked ', '')]);
+  await expect.poll(copied).toMatch(/event_whenflagclicked(?!.*motion)/);
+  await editor.keyboard.press('Control+z');
+  await expect.poll(scripts).toEqual([whole]);
   await choose('motion_movesteps', 'Add Comment');
   await editor.locator('.scratchCommentText:focus').pressSequentially('far');
   await choose('motion_turnright', 'turn anticlockwise () degrees');

@@ -529,6 +529,25 @@ describe('custom blocks', () => {
       type
     );
 
+  test('are deleted with their body and its comments, and other hats alone', async () => {
+    const note = '<comment x="400" y="60" w="200" h="100">why</comment>';
+    const body = `<block type="looks_show">${note}</block>`;
+    await load(
+      `<block type="event_whenflagclicked" id="hat" x="40" y="40"><next>${body}</next></block>${define('jump', 'define', 240, body)}`
+    );
+    const comments = () => page.evaluate(() => Object.keys(window.bench.model.target.comments).length);
+    await hands.menu('hat', 'Delete Block');
+    expect([await hands.scripts(), await comments()]).toEqual([['show', 'definition show'], 2]);
+    await hands.menu('define', 'Delete 2 Blocks');
+    expect([await hands.scripts(), await comments()]).toEqual([['show'], 1]);
+    for (let i = 0; i < 2; i++) {
+      await hands.press('Control+z', 'Control+z');
+      expect([await hands.scripts(), await comments()]).toEqual([['whenflagclicked show', 'definition show'], 2]);
+      await hands.press('Control+y', 'Control+y');
+      expect([await hands.scripts(), await comments()]).toEqual([['show'], 1]);
+    }
+  });
+
   test('of one name are edited one by one, and the calls stay with the one that keeps it', async () => {
     await load(define('jump', 'first', 40) + define('jump', 'second', 140) + call('jump'));
     await answerWith('proccode', 'hop');

@@ -18,7 +18,8 @@ const run: Userscript = async ({addon, msg}) => {
       own.push({
         text: msg('cut-block'),
         callback: () => {
-          library.copy_(block, true);
+          // The body of a definition goes with it.
+          library.copy_(block, block.type !== 'procedures_definition');
           points.blockDeletion.run(block, false);
         }
       });
