@@ -206,7 +206,7 @@ export class BlockComment extends SurfaceItem {
   }
 
   focusText(): void {
-    this.area.focus();
+    this.area.focus({preventScroll: true});
   }
   fireCreated(): void {
     fire('comment_create', this.workspace, this.record());

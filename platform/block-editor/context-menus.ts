@@ -5,6 +5,7 @@ import {findAddonBlock} from './blocks/procedures';
 import type {BlockComment} from './comments';
 import {roomBesideFrames} from './frame-room';
 import type {Frame} from './frames';
+import {scrollIntoView} from './patches';
 import {published} from './published';
 import type {MenuEntry} from './index';
 import {blockBelow, deleteBlock, findPrototype, isOnStage, isShared, switchCall} from './procedures';
@@ -85,15 +86,24 @@ function ownEntries(block: Block, event: Event): Entry[] {
     entry('COPY_BLOCK', () => published.copy_(block)),
     comment
       ? deleting(entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())))
-      : entry('ADD_COMMENT', () =>
-          inGroup(() => {
-            const made = workspace.addComment(null, block.id)!;
-            made.fireCreated();
-            made.focusText();
-          })
-        ),
+      : entry('ADD_COMMENT', () => inGroup(() => beginComment(workspace.addComment(null, block.id)!))),
     {text: countText(count), callback: () => deleteBlock(block), deletes: true}
   ];
+}
+
+/** The width of the view's edge that scrollbars cover, in pixels. */
+const SCROLLBAR = 16;
+
+/** The user writes next, so the whole comment has to be in sight. That of a wide script stands far to its side. */
+function beginComment(comment: BlockComment): void {
+  comment.fireCreated();
+  const {workspace} = comment;
+  // The view can only go where the workspace knows of something.
+  workspace.resizeContents();
+  const {top, bottom, left, right} = comment.getBoundingRectangle();
+  const edge = SCROLLBAR / workspace.scale;
+  scrollIntoView(workspace, new Blockly.utils.Rect(top - edge, bottom + edge, left - edge, right + edge));
+  comment.focusText();
 }
 
 function variableEntries(block: Block): Entry[] {
@@ -153,13 +163,7 @@ export const workspaceMenu = new NamedPoint((workspace: Blockly.WorkspaceSvg, ev
     !!published.clipboardXml_ && entry('PASTE', () => inGroup(() => workspace.paste(published.clipboardXml_))),
     workspace.isMovable() && entry('CLEAN_UP', () => cleanUp(workspace), scripts > 0),
     workspace.options.comments &&
-      entry('ADD_COMMENT', () =>
-        inGroup(() => {
-          const comment = workspace.addComment(null, null, '', place)!;
-          comment.fireCreated();
-          comment.focusText();
-        })
-      ),
+      entry('ADD_COMMENT', () => inGroup(() => beginComment(workspace.addComment(null, null, '', place)!))),
     workspace.options.comments &&
       entry('ADD_FRAME', () =>
         inGroup(() => workspace.addFrame(null, Blockly.Msg.FRAME_DEFAULT_TITLE, place).fireCreated())

@@ -251,7 +251,11 @@ const styles = (font = blockFont().family): string => `
   font: 14pt ${font}; color: #575e75; box-sizing: border-box; user-select: text;
 }
 .scratchCommentTextarea::placeholder { color: rgba(87, 94, 117, .6); font-style: italic; }
-.scratchCommentResize, .blocklyFrameResize { fill: rgba(0, 0, 0, .3); cursor: nwse-resize; }
+/* What cannot be seen of it makes the corner large enough to be pressed, however small the scripts are. */
+.scratchCommentResize, .blocklyFrameResize {
+  fill: rgba(0, 0, 0, .3); stroke: transparent; stroke-width: 14px; stroke-linejoin: round;
+  vector-effect: non-scaling-stroke; pointer-events: all; cursor: nwse-resize;
+}
 [dir=RTL] .scratchCommentResize, [dir=RTL] .blocklyFrameResize { cursor: nesw-resize; }
 .blocklyComment.blocklySelected > .scratchCommentRect, .blocklyFrame.blocklySelected > .blocklyFrameBox {
   stroke-width: 2;

@@ -691,6 +691,24 @@ describe('workspace', () => {
     expect(text).toBe('one\r\ntwo');
   });
 
+  test('a new comment beside a wide script is in sight, and its corner is easily caught', async () => {
+    await state(() => window.bench.open({zoom: {startScale: 0.4}}));
+    await load(
+      `<block type="looks_say" id="say" x="1500" y="40">${value('MESSAGE', 'text', 'TEXT', 'far '.repeat(60))}</block>`
+    );
+    await hands.menu('say', 'Add Comment');
+    const box = async (selector: string): Promise<Record<'x' | 'y' | 'width' | 'height', number>> =>
+      (await page.locator(selector).boundingBox())!;
+    // The browser would push the whole code area aside.
+    expect((await box('.blocklyToolboxDiv')).x).toBe(0);
+    const {x, y, width, height} = await box('.scratchCommentRect');
+    expect(x + width).toBeLessThan((await box('.injectionDiv')).width);
+    expect(await page.evaluate(() => document.activeElement!.className)).toContain('scratchCommentText');
+    const corner: [number, number] = [x + width - 7, y + height - 7];
+    await hands.drag(corner, [corner[0] + 40, corner[1] + 40]);
+    expect(await state(() => Object.values<any>(window.bench.model.target.comments)[0].width)).toBe(300);
+  });
+
   test('an edit is taken back as a whole, also before it is drawn', async () => {
     await load(`${move('a')}<block type="motion_movesteps" id="b" x="400" y="300"/>`);
     const [before, after] = await state(async () => {
