@@ -2,6 +2,7 @@ import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 import {addSprite, difference, drag, dragFromPalette, editSprite, findBlock, settle} from '../../testing/code-area';
+import {loadSmallProject} from '../../testing/small-project';
 
 let built: BuiltPage;
 beforeAll(async () => {
@@ -902,6 +903,18 @@ it('shows new variables on the stage, and brings a deleted sprite back to its pl
   expect(before[2]).toBe('Diver true');
   await page.evaluate(() => window.vm!.deleteSprite(window.vm!.editingTarget!.id)!());
   expect(await state()).toEqual(before);
+  await page.close();
+});
+
+it('begins with a folded frame where all scripts are in one', async () => {
+  const page = await openPage();
+  const frame = {title: 'parts', x: 20, y: 900, width: 400, height: 500, collapsed: true, blocks: ['show']};
+  const show = block('looks_show', null, null, {}, 60, 1000);
+  await loadSmallProject(page, {sprites: [{name: 'Crab', blocks: {show}, frames: {frame}}]});
+  await editSprite(page, 'Crab');
+  await settle(page);
+  const bar = (await page.locator('.blocklyFrameTitle').boundingBox())!;
+  expect(bar.y).toBeGreaterThan((await page.locator('.injectionDiv').boundingBox())!.y);
   await page.close();
 });
 

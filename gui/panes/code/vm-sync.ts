@@ -194,18 +194,17 @@ function showTarget(area: BlocksWorkspace, update: WorkspaceUpdate): void {
 }
 
 /**
- * The view in which the user left the target. One that was never shown begins where its scripts do: at the origin when
- * one starts near it and none before or in it, or else at the script nearest to the corner of all.
+ * The view in which the user left the target. One that was never shown begins where its scripts and frames do: at the
+ * origin when one starts near it and none before or in it, or else at the one nearest to the corner of all.
  */
-function viewOf({id, blocks}: DrawableTarget, {store, workspace}: BlocksWorkspace): WorkspaceView {
+function viewOf({id, blocks, frames}: DrawableTarget, {store, workspace}: BlocksWorkspace): WorkspaceView {
   const {targets} = store.getState().scratchGui.workspaceMetrics;
   if (Object.hasOwn(targets, id)) return targets[id];
   const {scale} = workspace;
   const {width, height} = workspace.getMetricsManager().getViewMetrics(true);
-  const places = blocks
-    .getScripts()
-    .map(script => blocks.getBlock(script)!)
-    .map(({x = 0, y = 0}) => ({x, y}));
+  const scripts = blocks.getScripts().map(script => blocks.getBlock(script)!);
+  // Of the scripts in a folded frame only its bar is seen.
+  const places = [...scripts, ...Object.values(frames)].map(({x = 0, y = 0}) => ({x, y}));
   const left = Math.min(...places.map(({x}) => x));
   const top = Math.min(...places.map(({y}) => y));
   const isClear = Math.min(left, top) >= CLEARANCE;
