@@ -458,15 +458,24 @@ export class BlockContainer {
     this.runtime.emit('FIELD_VALUES_RENAMED', {blocks: this, fields: names, oldName, newName});
   }
 
+  /**
+   * Of an "of" block: the sprite, or "_stage_", and what is read of it. Null for other blocks, and where the project itself
+   * chooses the sprite.
+   */
+  getSensed({opcode, fields, inputs}: BlockRecord): [spriteName: string, property: string] | null {
+    const object = opcode === 'sensing_of' && inputs.OBJECT;
+    if (!object || object.block !== object.shadow) return null;
+    const spriteName = this.getBlock(object.block)?.fields.OBJECT?.value;
+    return spriteName === undefined || !fields.PROPERTY ? null : [spriteName, fields.PROPERTY.value];
+  }
+
   /** Follows a renamed variable in the blocks that read it from another sprite. */
   updateSensingOfReference(oldName: string, newName: string, spriteName: string): void {
     let changed = false;
-    for (const {opcode, fields, inputs} of Object.values(this._blocks)) {
-      if (opcode !== 'sensing_of' || fields.PROPERTY?.value !== oldName) continue;
-      const object = inputs.OBJECT;
-      if (!object || object.block !== object.shadow || this.getBlock(object.block)?.fields.OBJECT?.value !== spriteName)
-        continue;
-      fields.PROPERTY.value = newName;
+    for (const block of Object.values(this._blocks)) {
+      const sensed = this.getSensed(block);
+      if (sensed?.[0] !== spriteName || sensed[1] !== oldName) continue;
+      block.fields.PROPERTY.value = newName;
       changed = true;
     }
     if (changed) this.resetCache();

@@ -48,6 +48,8 @@ export interface RuntimeInterface extends EventEmitter {
   finishedAssetRequests: number;
   /** While a large project loads, and until all its costumes are there. No script runs meanwhile. */
   laterCostumes: LaterCostumes | null;
+  /** Since the project was last written: blocks of other sprites may name one. */
+  hasDeletedVariables: boolean;
 
   getTargetById(id: string | null | undefined): DrawableTarget | undefined;
   getTargetForStage(): DrawableTarget | undefined;

@@ -153,17 +153,25 @@ export abstract class Target {
     variable.name = newName;
     if (variable.type === Variable.BROADCAST_MESSAGE_TYPE) variable.value = newName;
     if (variable.isCloud && this.isStage) runtime.ioDevices.cloud?.requestRenameVariable(oldName, newName);
-    const isHidden = ownProperties[this.isStage ? 'stage' : 'sprite'].includes(oldName);
-    if (variable.type === Variable.SCALAR_TYPE && !isHidden) {
-      const owner = this.isStage ? '_stage_' : this.getName();
+    if (variable.type === Variable.SCALAR_TYPE && !this.hidesVariable(oldName)) {
       for (const target of runtime.targets) {
-        if (target.isOriginal) target.blocks.updateSensingOfReference(oldName, newName, owner);
+        if (target.isOriginal) target.blocks.updateSensingOfReference(oldName, newName, this.nameForSensing);
       }
     }
     const monitorBlock = runtime.monitorBlocks.getBlock(id);
     if (!monitorBlock) return;
     runtime.monitorBlocks.updateBlocksAfterVarRename(id, newName);
     runtime.requestUpdateMonitor({id, params: runtime.monitorBlocks._getBlockParams(monitorBlock)});
+  }
+
+  /** What "of" blocks call it. */
+  get nameForSensing(): string {
+    return this.isStage ? '_stage_' : this.getName();
+  }
+
+  /** Whether "of" blocks read something else under this name. */
+  hidesVariable(name: string): boolean {
+    return ownProperties[this.isStage ? 'stage' : 'sprite'].includes(name);
   }
 
   /** Hands a variable over with its value and its monitor. */
@@ -191,6 +199,7 @@ export abstract class Target {
       monitorBlock: monitorBlocks.getBlock(id) ?? undefined
     });
     delete this.variables[id];
+    this.runtime.hasDeletedVariables = true;
     variable.isCloud = false;
     if (isCloud && this.isStage) {
       this.runtime.ioDevices.cloud?.requestDeleteVariable(name);

@@ -385,6 +385,16 @@ describe('variables', () => {
     expect(runtime.getMonitorState().get('l')?.x).toBe(7);
   });
 
+  it('that another sprite uses are saved also after they were deleted', async () => {
+    const vm = await open({name: 'Stage', lists: {l: ['names', ['Ann']]}}, {name: 'A'}, {name: 'B'});
+    addScript(find(vm, 'B'), [b('data_showlist', {}, {LIST: ['names', 'l']})]);
+    vm.blockListener({type: 'var_delete', varId: 'l'}, find(vm, 'A').id);
+    const returned = vi.fn();
+    vm.runtime.on('VARIABLE_RETURNED', returned);
+    expect(JSON.parse(vm.captureProject().json).targets[0].lists).toEqual({l: ['names', ['Ann']]});
+    expect(returned).toHaveBeenCalledTimes(1);
+  });
+
   it('of newcomers take no id that is in use', async () => {
     const vm = await open({name: 'Stage'}, {name: 'A', variables: {v: ['lives', 3]}}, {name: 'B'});
     await vm.addSprite(vm.toJSON(find(vm, 'A').id));

@@ -27,6 +27,7 @@ import * as media from './operations/media';
 import * as projects from './operations/project';
 import {createPoints, type VmPoints} from './operations/points';
 import * as targets from './operations/targets';
+import {restoreDeletedVariables} from './operations/variables';
 
 export interface CloudProvider {
   createVariable(name: string, value: unknown): void;
@@ -287,12 +288,14 @@ export class VM extends EventEmitter<VmEvents> {
 
   /** The project as it is now, for whoever stores it later. Takes a hundredth of a second after `prepareSave`. */
   captureProject(options?: SerializeOptions): {json: string; assets: ArchiveFile[]} {
+    restoreDeletedVariables(this.runtime);
     // Through the object, for plugins that change what this writes.
     return {json: this.toJSON(null, options), assets: files.collectFiles(this.runtime)};
   }
 
   /** Await it before you save a large project: else the page stands still while all of its text is written. */
   prepareSave(): Promise<void> {
+    restoreDeletedVariables(this.runtime);
     return prepareProjectText(this.runtime);
   }
 

@@ -157,6 +157,7 @@ export class Runtime extends EventEmitter<RuntimeEvents> implements RuntimeInter
   totalAssetRequests = 0;
   finishedAssetRequests = 0;
   laterCostumes: LaterCostumes | null = null;
+  hasDeletedVariables = false;
   changeSource: ChangeSource = 'user';
 
   // Put here by the editor, for extensions and its own windows

@@ -5,6 +5,7 @@ import type {BlockRecord} from '../../project/records';
 import {VariableReferences} from '../../project/variable-references';
 import {Variable} from '../../project/variable';
 import type {Runtime} from '../engine/runtime';
+import {originalsOf} from './originals';
 
 /**
  * Gives the variables of a new sprite ids that no other one has, and names that the stage's do not have. A sprite that
@@ -55,6 +56,14 @@ export function restoreVariables(runtime: Runtime, target: DrawableTarget): bool
   const hasChanged = joinVariables(runtime, target, usesIn(target), true);
   if (hasChanged) target.blocks.resetCache();
   return hasChanged;
+}
+
+/** Before the project is written, which would forget the values of such variables. */
+export function restoreDeletedVariables(runtime: Runtime): void {
+  if (!runtime.hasDeletedVariables) return;
+  runtime.hasDeletedVariables = false;
+  const changed = originalsOf(runtime).filter(target => restoreVariables(runtime, target));
+  if (changed.length) runtime.emit('VARIABLE_RETURNED');
 }
 
 const usesIn = ({blocks}: DrawableTarget): VariableUses => blocks.getAllVariableAndListReferences(null, true);

@@ -6,7 +6,6 @@ import {addressOf, runsCodeOfBlocks} from '../../../vm/extensions/code-of-blocks
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
 import {PermissionDenied} from '../../../vm/extensions/extension-manager';
 import {originalsOf} from '../../../vm/operations/originals';
-import {restoreVariables} from '../../../vm/operations/variables';
 import type {VM} from '../../../vm/virtual-machine';
 import {announceDigests, compareDigests} from './edits/agreement';
 import {AssetTransfer} from './files/asset-transfer';
@@ -456,9 +455,6 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       await applier.whenIdle();
       await this.#opening?.catch(() => {});
     } while (!applier.isIdle || this.#opening);
-    // Blocks bring back deleted variables when their sprite is shown, but at once where the project is opened.
-    const changed = originalsOf(vm.runtime).filter(target => restoreVariables(vm.runtime, target));
-    if (changed.length) vm.runtime.emit('VARIABLE_RETURNED');
     const project = packWithout(vm, present);
     // What the code area had not told yet is in the project now.
     capture.flush();

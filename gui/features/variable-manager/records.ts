@@ -51,7 +51,7 @@ export function collectRecords(vm: VM): VariableRecord[] {
           targetName: owner.getName(),
           type: type === 'list' ? 'list' : 'variable',
           scope: owner === stage ? 'global' : 'local',
-          uses: uses.get(id) ?? 0,
+          uses: (uses.get(id) ?? 0) + (type === '' ? (uses.get(sensedName(owner, name)) ?? 0) : 0),
           ownUses: ownUses.get(id) ?? 0,
           isMonitorShown: isMonitorShown(vm, id),
           hasMonitor: runtime.monitorBlocks.getBlock(id) !== null
@@ -66,18 +66,26 @@ export function collectRecords(vm: VM): VariableRecord[] {
 const copyValue = ({value}: Variable): VariableRecord['value'] => (Array.isArray(value) ? [...value] : value);
 const isMonitorShown = (vm: VM, id: string): boolean => vm.runtime.getMonitorState().get(id)?.visible ?? false;
 
-/** By variable. A block counts once however often it names one. */
+/** Blocks that read it from another sprite name it so. */
+const sensedName = (owner: DrawableTarget, name: string): string =>
+  owner.hidesVariable(name) ? '' : `${owner.nameForSensing}\n${name}`;
+
+/** By variable id, or by `sensedName`. A block counts once however often it names one. */
 function countUses(targets: readonly DrawableTarget[]): Map<string, number> {
   const counts = new Map<string, number>();
+  const count = (key: string): void => void counts.set(key, (counts.get(key) ?? 0) + 1);
   for (const {blocks} of targets) {
-    for (const {fields} of Object.values(blocks._blocks)) {
+    for (const block of Object.values(blocks._blocks)) {
+      const {fields} = block;
       let last: string | null = null;
       for (const name in fields) {
         const {id} = fields[name];
         if (!id || id === last) continue;
-        counts.set(id, (counts.get(id) ?? 0) + 1);
+        count(id);
         last = id;
       }
+      const sensed = blocks.getSensed(block);
+      if (sensed) count(sensed.join('\n'));
     }
   }
   return counts;

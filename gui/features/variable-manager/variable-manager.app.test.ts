@@ -21,7 +21,11 @@ beforeAll(async () => {
       {name: 'Cat'},
       {
         name: 'Dog',
-        blocks: {set: block('data_setvariableto', null, null, {VALUE: [1, [10, '1']]}, {VARIABLE: ['speed', 'v2']})}
+        blocks: {
+          set: block('data_setvariableto', null, null, {VALUE: [3, 'of', [10, '1']]}, {VARIABLE: ['speed', 'v2']}),
+          of: block('sensing_of', 'set', null, {OBJECT: [1, 'menu']}, {PROPERTY: ['speed', null]}),
+          menu: {...block('sensing_of_object_menu', 'of', null, {}, {OBJECT: ['_stage_', null]}), shadow: true}
+        }
       }
     ]
   });
@@ -83,6 +87,7 @@ it('lets a running project go on while a name and an item are typed', async () =
 
 it('asks before it deletes what only another sprite uses', async () => {
   await row('speed').click();
+  await page.getByText('2 block uses').waitFor();
   const remove = page.locator('.addon-window').getByRole('button', {name: 'Delete', exact: true});
   await remove.click();
   await page.getByRole('button', {name: 'Cancel', exact: true}).click();
