@@ -25,6 +25,7 @@ import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {showConfirm, whileOpen} from '../base/dialogs/simple-dialogs';
 import {finishEdits, prepareSave} from '../base/finish-edits';
+import {shortTitle} from './project-title';
 
 const messages = defineMessages({
   replaceTitle: {id: 'gui.replaceProject.title', defaultMessage: 'Replace project?'},
@@ -32,6 +33,11 @@ const messages = defineMessages({
     id: 'sharedMessages.replaceProjectWarning',
     defaultMessage: 'Replace contents of the current project?',
     description: 'Question before a changed project is replaced by another'
+  },
+  recovered: {
+    id: 'zp.loadProblems.recoveredTitle',
+    defaultMessage: '{title} (recovered)',
+    description: 'Title of what could be read of a damaged project file'
   }
 });
 
@@ -155,8 +161,7 @@ export async function replaceProject(
     if (mustKeep) await keepSafe(vm, safetyTitle ?? projectTitle);
     const found = await find(open, vm);
     if (!found) return false;
-    // No save may replace a damaged file, of which there may be more to rescue.
-    const origin = vm.lastLoad.isRecovered ? {...found, file: null, isUnsaved: true, isOnlyHere: true} : found;
+    const origin = vm.lastLoad.isRecovered ? recoveredOrigin(found) : found;
     // Also when another project waits already: if that does not open, this one stays.
     if (load === vm.lastLoad.number) {
       if (origin.title !== undefined) dispatch(setProjectTitle(origin.title));
@@ -175,6 +180,13 @@ export async function replaceProject(
     if (turn === lastReplacement) dispatch(closeLoadingProject());
   }
 }
+
+/** No save may replace a damaged file, of which there may be more to rescue: not even the name offers that. */
+const recoveredOrigin = ({title = ''}: Origin): Origin => ({
+  title: pageText(messages.recovered, {title: shortTitle(title, 60)}),
+  isUnsaved: true,
+  isOnlyHere: true
+});
 
 /** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
 export function keepSafe(vm: VM, title: string): Promise<void> {

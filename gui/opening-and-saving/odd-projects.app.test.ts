@@ -82,7 +82,7 @@ it('opens what is left of a damaged file, and never writes into that', async () 
     const {projectChanged, projectTitle, zp} = window.ReduxStore!.getState().scratchGui;
     return [projectTitle, projectChanged, zp.fileHandle, window.vm!.runtime.targets.at(-1)!.getName()];
   });
-  expect(state).toEqual(['Drive', true, null, 'Survivor']);
+  expect(state).toEqual(['Drive (recovered)', true, null, 'Survivor']);
 });
 
 it('says which shared custom blocks a sprite from elsewhere lacks', async () => {

@@ -19,6 +19,7 @@ import {setProjectUnchanged} from '../base/reducers/editor/project-changed';
 import {setProjectTitle} from '../base/reducers/editor/project-title';
 import {isShowingProject} from '../base/reducers/project-state';
 import {setFileHandle} from '../base/reducers/zp';
+import {shortTitle} from './project-title';
 import {showFailure} from './show-failure';
 
 export interface SaveOptions {
@@ -112,7 +113,7 @@ export function createSaveOperations(store: Store<AppState>, options: SaveOption
     if (!(await write(file, wishes))) return;
     store.dispatch(setFileHandle(file));
     const [, title] = /^(.+)\.sb[23]?$/.exec(file.name) ?? [];
-    if (title) store.dispatch(setProjectTitle(title.slice(0, 100)));
+    if (title) store.dispatch(setProjectTitle(shortTitle(title)));
   });
   const saveToLastFile = operation(wishes => {
     const {fileHandle} = gui().zp;

@@ -41,6 +41,11 @@ beforeAll(async () => {
   server = createServer((request, response) => {
     asked.set(request.url!, request.headers);
     response.setHeader('access-control-allow-origin', 'https://nobody.test');
+    if (request.url === '/half') {
+      response.writeHead(200, {'content-disposition': 'attachment; filename=half.txt', 'content-length': 100});
+      response.write('half', () => response.destroy());
+      return;
+    }
     response.end('from the web');
   }).listen(0, '127.0.0.1');
   await new Promise(resolve => server.once('listening', resolve));
@@ -574,6 +579,13 @@ test('a download goes where the user says', async () => {
   await window.page.run(`void Object.assign(document.createElement('a'),
     {href: URL.createObjectURL(new Blob(['saved text'])), download: 'note.txt'}).click()`);
   await expect.poll(() => readFile(target, 'utf8')).toBe('saved text');
+
+  const [other] = await open({rules: {download: () => target, navigate: () => true}});
+  await other.page.run(`void (location.href = '${web}/half')`);
+  const dialog = await findPage('ovelt-dialog');
+  await dialog.getByText('could not be written').waitFor();
+  await closeByKey(dialog, 'Enter');
+  expect(await readFile(target, 'utf8')).toBe('saved text');
 });
 
 test('a question is answered in its own window while the page that asks is blocked', async () => {

@@ -36,6 +36,8 @@ export async function startDownloads(host: Host, folder: string, windowOf: Windo
     if (target === null) protocol.tell('Browser.cancelDownload', {guid});
     const path = await arrived;
     finished.delete(guid);
+    // Without a place that was us; else the browser has failed, and does not say why.
+    if (!path && target !== null) throw new Error(textsOf(host.options.locale?.()).downloadFailed);
     if (!path) return;
     onArrived();
     if (target !== null) await move(path, target);

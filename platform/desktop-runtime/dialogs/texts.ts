@@ -23,7 +23,8 @@ const en = {
   longName: 'The name “{name}” is too long.',
   noAnswer: 'The drive has not answered yet.',
   exists: '“{name}” already exists. Replace it?',
-  saveFailed: 'The file could not be written'
+  saveFailed: 'The file could not be written',
+  downloadFailed: 'The download broke off. The disk with your home folder, which every download passes, may be full.'
 };
 
 export type DialogTexts = typeof en;
@@ -53,7 +54,8 @@ const zhCn: DialogTexts = {
   longName: '名称“{name}”太长。',
   noAnswer: '该驱动器还没有响应。',
   exists: '“{name}”已存在。要替换它吗？',
-  saveFailed: '无法写入文件'
+  saveFailed: '无法写入文件',
+  downloadFailed: '下载中断。所有下载都会经过主文件夹所在的磁盘，它可能已满。'
 };
 
 /** The layer's own texts; everything else in a dialog comes from its caller. */

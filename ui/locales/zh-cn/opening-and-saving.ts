@@ -7,6 +7,7 @@ export default {
   'zp.loadProblems.missingExtensions': '无法加载作品的这些扩展：{names}。其积木会保留，但不起作用。',
   'zp.loadProblems.damagedFile':
     '文件已损坏，已打开其中仍能读取的部分。文件末尾的内容可能缺失，例如早期版本。请将作品另存为新文件：损坏的文件保持原样。',
+  'zp.loadProblems.recoveredTitle': '{title}（已恢复）',
   'zp.loadProblems.missingBlocks': '“{sprite}”调用了此作品中没有的自制积木，它们不会执行任何操作：{names}',
   'zp.loadProblems.missingFiles': '这些造型和声音的文件缺失或已损坏：{names}。已用其他内容代替显示。',
 
