@@ -239,14 +239,15 @@ export class StagePointer {
     const target = this.#pick(point);
     const hasPicture = this.options().useEditorDragStyle;
     if (!target || (!hasPicture && !target.draggable)) return;
+    this.vm.startDrag(target.id);
     if (hasPicture) this.vm.points.bringToFront.run(target.id);
     else target.goToFront();
     const at = this.#toStage(point);
     this.#drag = {target, dx: target.x - at.x, dy: target.y - at.y, hasPicture};
-    this.vm.startDrag(target.id);
     if (!hasPicture) return;
     this.#showPicture(target.drawableID!, point);
-    this.vm.postSpriteInfo({visible: false});
+    // Only here and now: the project goes on showing the sprite.
+    this.vm.renderer!.updateDrawableVisible(target.drawableID!, false);
     this.vm.renderer!.draw();
   }
 
@@ -264,8 +265,11 @@ export class StagePointer {
     const {target, dx, dy, hasPicture} = this.#drag;
     this.#drag = null;
     if (hasPicture) {
-      const place = point && this.#isInside(point) ? this.#toStage(point) : null;
-      this.vm.postSpriteInfo({visible: true, ...(place && {x: place.x + dx, y: place.y + dy, force: true})});
+      if (target.drawableID !== null) this.vm.renderer!.updateDrawableVisible(target.drawableID, target.visible);
+      if (point && this.#isInside(point)) {
+        const {x, y} = this.#toStage(point);
+        this.vm.postSpriteInfo({x: x + dx, y: y + dy, force: true});
+      }
       this.picture.width = this.picture.height = 0;
       this.picture.style.display = 'none';
     }

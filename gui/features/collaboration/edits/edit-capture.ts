@@ -192,7 +192,10 @@ export class EditCapture {
         add(copy);
         this.#sendLayer(copy.id);
       }),
-      this.#watch(points.bringToFront, targetId => () => this.#sendLayer(targetId)),
+      this.#watch(points.bringToFront, targetId => () => {
+        const target = runtime.getTargetById(targetId);
+        if (target && !this.#isPlayed(target)) this.#sendLayer(targetId);
+      }),
       this.#watch(points.putBackSprite, restored => () => {
         this.#sendLayer(restored.id);
         this.#sendMonitors(restored);
@@ -230,15 +233,25 @@ export class EditCapture {
     if (monitors.length) this.#send('block-event', {event: structuredClone(event)});
   }
 
-  #noteMove({id}: DrawableTarget, changes: Record<string, unknown>): void {
-    if (!this.#isOwn) return;
+  /** In a game that runs, sliders and sprites that can be dragged are the player's, and not everybody's. */
+  get #isPlaying(): boolean {
+    return this.#vm.runtime.threads.some(({updateMonitor}) => !updateMonitor);
+  }
+
+  /** Whether moving the sprite is part of a game. No other copy has the same clones. */
+  #isPlayed(target: DrawableTarget): boolean {
+    return !target.isOriginal || (target === this.#vm._dragTarget && target.draggable && this.#isPlaying);
+  }
+
+  #noteMove(target: DrawableTarget, changes: Record<string, unknown>): void {
+    if (!this.#isOwn || this.#isPlayed(target)) return;
+    const {id} = target;
     this.#moved.set(id, {...this.#moved.get(id), ...changes});
     this.#dragTimer ??= setTimeout(() => this.flush(), DRAG_PAUSE);
   }
 
   #noteValue(targetId: string, varId: string, value: unknown): void {
-    // In a game that runs, a slider is the player's, and not everybody's.
-    if (!Array.isArray(value) && this.#vm.runtime.threads.some(({updateMonitor}) => !updateMonitor)) return;
+    if (!Array.isArray(value) && this.#isPlaying) return;
     this.#values.set(varId, {targetId, value});
     this.#dragTimer ??= setTimeout(() => this.flush(), DRAG_PAUSE);
   }

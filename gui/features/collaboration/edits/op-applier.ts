@@ -129,9 +129,11 @@ export class OpApplier implements Applier {
       vm.runtime._vnProjectTrusted = false;
       const result = vm.withChangeSource('replay', () => this.own.do(op));
       const redo = (): unknown =>
-        vm.withChangeSource('replay', () =>
-          Promise.allSettled(findLater().map(async later => this.own.do({...later, seq: Infinity})))
-        );
+        vm.withChangeSource('replay', () => {
+          // Some edits say so themselves, but what arranges the stage does not.
+          vm.runtime.emitProjectChanged();
+          return Promise.allSettled(findLater().map(async later => this.own.do({...later, seq: Infinity})));
+        });
       // At once: the user may go on with what is there.
       return result instanceof Promise ? result.then(redo) : redo();
     });

@@ -139,7 +139,7 @@ export const stateEvents: Readonly<
     const value = JSON.parse(json);
     const isPlain = [value].flat().every(item => typeof item !== 'object');
     if (!isPlain || Array.isArray(value) !== Array.isArray(vm.getVariableValue(targetId, varId))) return;
-    if (vm.setVariableValue(targetId, varId, value)) vm.runtime.emitProjectChanged();
+    vm.setVariableValue(targetId, varId, value);
   },
   variable_shown: ({varId, isShown}, vm) =>
     vm.monitorBlockListener({type: 'change', element: 'checkbox', blockId: String(varId), newValue: Boolean(isShown)}),

@@ -603,6 +603,39 @@ test('monitors and layers are the same for everybody, also of a sprite that come
   expect(layersOf(host)).toEqual(layersOf(member));
 });
 
+test('whoever arranges the stage does so for all, and whoever plays does not', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const {runtime} = member.vm;
+  const [, cat, dog] = runtime.targets;
+  dog.setDraggable(true);
+  const drop = async (target: typeof cat, x: number): Promise<void> => {
+    member.vm.startDrag(target.id);
+    member.vm.points.bringToFront.run(target.id);
+    member.vm.postSpriteInfo({x, force: true});
+    member.vm.stopDrag(target.id);
+    await pass(1000);
+  };
+  const changed = vi.fn();
+  host.vm.runtime.on('PROJECT_CHANGED', changed);
+  const placesOf = ({vm}: Member): number[] => vm.runtime.targets.map(({x}) => x);
+  await drop(dog, 10);
+  expect([placesOf(host), changed.mock.calls.length > 0]).toEqual([[0, 0, 10], true]);
+
+  const clone = cat.makeClone()!;
+  runtime.addTarget(clone);
+  runtime.threads.push({} as (typeof runtime.threads)[number]);
+  changed.mockClear();
+  await drop(clone, 20);
+  await drop(dog, 30);
+  expect([placesOf(member), placesOf(host), changed.mock.calls]).toEqual([[0, 0, 30, 20], [0, 0, 10], []]);
+  await drop(cat, 40);
+  member.vm.postSpriteInfo({x: 50}, dog.id);
+  await pass(10_000);
+  expect(placesOf(host)).toEqual([0, 40, 50]);
+  expect(member.loads).toEqual([true]);
+});
+
 test('a member keeps the own copy when the host opens another project, and not when the same one comes anew', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];
