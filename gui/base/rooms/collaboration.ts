@@ -82,6 +82,8 @@ export interface CollabEvents {
 export type CollabNotice =
   /** For the host: a member has put another project in the place of the room's. */
   | {kind: 'project-opened'; name: string}
+  /** Somebody else has deleted what was open here. */
+  | {kind: 'deleted'; name: string; item: string}
   /** Others could not load this extension from the address that we have. */
   | {kind: 'extension-not-shared'; name: string}
   /** The room goes on with another project, which is shown now. */

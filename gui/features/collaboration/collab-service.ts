@@ -6,7 +6,7 @@ import {addressOf, runsCodeOfBlocks} from '../../../vm/extensions/code-of-blocks
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
 import {PermissionDenied} from '../../../vm/extensions/extension-manager';
 import {originalsOf} from '../../../vm/operations/originals';
-import type {VM} from '../../../vm/virtual-machine';
+import type {Restore, VM} from '../../../vm/virtual-machine';
 import {announceDigests, compareDigests} from './edits/agreement';
 import {AssetTransfer} from './files/asset-transfer';
 import {ClientSession} from './sessions/client-session';
@@ -14,7 +14,7 @@ import type {Activity, CollabEvents, Collaboration, JoinRequest, Member, Privacy
 import {EditCapture} from './edits/edit-capture';
 import type {OpPayloads, OpType} from './protocol/envelope';
 import {HostSession} from './sessions/host-session';
-import {OpApplier} from './edits/op-applier';
+import {OpApplier, type Deleted} from './edits/op-applier';
 import {MAX_ADDRESS, MAX_EXTENSIONS, MAX_NAME, MAX_TARGETS, MAX_TEXT} from './protocol/payload-checks';
 import {PeerTransport, type CreatePeer} from './protocol/peer-transport';
 import {PresenceChannel} from './presence/presence-channel';
@@ -50,6 +50,11 @@ export interface EditorPage {
    * user's hands: what is begun later would be lost.
    */
   finishEdits(cover: () => void): Promise<void>;
+  /**
+   * Finishes what is being drawn, deletes something by `remove`, and lets the user bring it back. Answers whether it was
+   * deleted.
+   */
+  deleteOpen(kind: Deleted['kind'], remove: () => Restore | null): Promise<boolean>;
   /** Asks whether the room's members may run code here: a loaded extension does what blocks say. */
   allowsCodeOfMembers(): Promise<boolean>;
   /** What lies over a workspace while there is a room. */
@@ -158,6 +163,8 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       names,
       createAsset: md5ext => createCollabAsset(vm, md5ext),
       isDrawing: targetId => this.#activity.tab === 1 && vm.editingTarget?.id === targetId,
+      delete: (deleted, remove) =>
+        this.#isOpen(deleted) && deleted.clientId !== transport.id ? this.#deleteOpen(deleted, remove) : void remove(),
       loadExtension: address => void this.#loadExtension(address),
       tellOwnEdits: () => this.#tellOwnEdits()
     });
@@ -443,6 +450,19 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     const {extensionManager} = this.vm!;
     const urls = extensionManager.getExtensionURLs();
     return [...extensionManager._loadedExtensions.keys()].map(id => ({id, url: urls[id]}));
+  }
+
+  /** Whether the user works in it. */
+  #isOpen({kind, targetId, index}: Deleted): boolean {
+    const {tab, assetIndex} = this.#activity;
+    if (this.vm!.editingTarget?.id !== targetId) return false;
+    return kind === 'sprite' || (tab === (kind === 'costume' ? 1 : 2) && assetIndex === index);
+  }
+
+  async #deleteOpen({kind, name: item, clientId}: Deleted, remove: () => Restore | null): Promise<void> {
+    if (!(await this.page!.deleteOpen(kind, remove))) return;
+    const member = this.getConnectedUsers().find(({id}) => id === clientId);
+    if (member) this.emit('notice', {kind: 'deleted', name: member.username, item});
   }
 
   // Whole projects

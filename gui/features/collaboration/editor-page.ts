@@ -2,6 +2,7 @@ import {flushSync} from 'react-dom';
 import type {Store} from 'redux';
 import {pageText} from '../../../ui/locales/page-text';
 import {showAsset} from '../../panes/asset-list/show-asset';
+import {offerSprite} from '../../panes/sprites/delete-sprite';
 import {showConfirm} from '../../base/dialogs/simple-dialogs';
 import {finishEdits} from '../../base/finish-edits';
 import {isDrawing} from '../../../paint/loader';
@@ -9,6 +10,7 @@ import {openText} from '../../base/open-text';
 import {ScratchBlocksLoader} from '../../base/workspace/scratch-blocks-loader';
 import {hasWorkToLose, replaceProject, whenShowing} from '../../opening-and-saving/load-project';
 import type {AppState} from '../../base/reducers/app-state';
+import {setRestorableDeletion} from '../../base/reducers/editor/restore-deletion';
 import type {EditorPage} from './collab-service';
 import {createPeer} from './protocol/create-peer';
 import {CursorOverlay} from './presence/cursor-overlay';
@@ -71,6 +73,19 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     await finishEdits(vm);
     // The workspace tells its last edits with the next frame.
     await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN));
+  },
+
+  async deleteOpen(kind, remove) {
+    const {vm} = store.getState().scratchGui;
+    await finishEdits(vm);
+    const restore = vm.withChangeSource('replay', remove);
+    if (!restore) return false;
+    if (kind === 'sprite') offerSprite(store, restore);
+    else
+      store.dispatch(
+        setRestorableDeletion({restoreFun: restore, deletedItem: kind === 'costume' ? 'Costume' : 'Sound'})
+      );
+    return true;
   },
 
   allowsCodeOfMembers: () => showConfirm(pageText(messages.codeTitle), pageText(messages.codeQuestion)),

@@ -34,6 +34,10 @@ export const messages = {
     id: 'gui.collaboration.extensionNotShared',
     defaultMessage: 'The extension "{name}" was removed, for the others cannot get it from where it is.'
   },
+  deleted: {
+    id: 'gui.collaboration.deleted',
+    defaultMessage: '{name} has deleted "{item}". The Edit menu can bring it back.'
+  },
   projectOpened: {
     id: 'gui.collaboration.projectOpened',
     defaultMessage: '{name} has opened another project for everybody. Unsaved work is in the restore points.'

@@ -8,7 +8,7 @@ import type {AssetRecord, BlockRecord, CostumeRecord, SoundRecord} from '../../.
 import {renewProjectOptions} from '../../../../vm/engine/project-options';
 import type {PlacedBlocks} from '../../../../vm/operations/blocks';
 import {originalsOf} from '../../../../vm/operations/originals';
-import type {VM} from '../../../../vm/virtual-machine';
+import type {Restore, VM} from '../../../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from '../protocol/envelope';
 import {findItem, itemsOf, type ItemKind} from './find-item';
 import {givenName} from './item-names';
@@ -19,6 +19,17 @@ import {stateEvents, variableKey, type SharedState} from './shared-state';
 
 const log = createLogger('collaboration');
 
+/** What another member has deleted. */
+export interface Deleted {
+  kind: 'sprite' | ItemKind;
+  targetId: string;
+  /** Among the costumes or sounds. */
+  index?: number;
+  name: string;
+  /** Who did it. */
+  clientId?: string;
+}
+
 export interface ApplierOptions {
   vm: VM;
   shared: SharedState;
@@ -28,6 +39,8 @@ export interface ApplierOptions {
   createAsset(md5ext: string): Promise<AssetRecord | null>;
   /** The user has the costumes of this target open, and must not be led to another one. */
   isDrawing(targetId: string): boolean;
+  /** Deletes it by `remove`, which answers how to bring it back. The user may be working in it. */
+  delete(deleted: Deleted, remove: () => Restore | null): unknown;
   /** Asks the user first, so that it may take long. */
   loadExtension(address: string): void;
   /** Tells the room what has been done here by now: it was done before the edit that comes. */
@@ -36,7 +49,7 @@ export interface ApplierOptions {
 type Apply<Type extends OpType> = (
   payload: OpPayloads[Type],
   options: ApplierOptions,
-  blocks?: BlockRecord[]
+  op: Pick<OtherOp, 'blocks' | 'clientId'>
 ) => unknown;
 
 /**
@@ -57,9 +70,7 @@ export class OpApplier implements Applier {
 
   constructor(options: ApplierOptions) {
     this.#options = options;
-    this.own = new OwnEdits(options.vm, ({type, payload, blocks}) =>
-      (appliers[type] as Apply<OpType>)(payload, options, blocks)
-    );
+    this.own = new OwnEdits(options.vm, op => (appliers[op.type] as Apply<OpType>)(op.payload, options, op));
   }
 
   tellOwnEdits(): void {
@@ -217,7 +228,14 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
         vm.renameSprite(targetId, sprite.name);
       });
   },
-  'sprite-delete': ({targetId}, {vm}) => withTarget(vm, targetId, () => void vm.deleteSprite(targetId)),
+  'sprite-delete': ({targetId}, options, {clientId}) => {
+    const {vm} = options;
+    return withTarget(vm, targetId, target =>
+      options.delete({kind: 'sprite', targetId, name: target.getName(), clientId}, () =>
+        vm.runtime.getTargetById(targetId) ? vm.deleteSprite(targetId) : null
+      )
+    );
+  },
   'sprite-rename': ({targetId, name}, {vm, names}) =>
     withTarget(vm, targetId, () => {
       if (names?.isSpriteNamedHere(targetId)) return;
@@ -240,8 +258,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
         vm.withChangeSource('replay', () => void vm.reorderCostume(targetId, last, index));
     });
   },
-  'costume-delete': (payload, options) =>
-    withItem('costume', options, payload, index => void options.vm.deleteCostume(index, payload.targetId)),
+  'costume-delete': (payload, options, op) => deleteItem('costume', options, payload, op),
   'costume-rename': (payload, options) => renameItem('costume', options, payload),
   'costume-select': (payload, options) =>
     withItem('costume', options, payload, index => {
@@ -263,8 +280,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
         vm.withChangeSource('replay', () => void vm.reorderSound(targetId, last, index));
     });
   },
-  'sound-delete': (payload, options) =>
-    withItem('sound', options, payload, index => void options.vm.deleteSound(index, payload.targetId)),
+  'sound-delete': (payload, options, op) => deleteItem('sound', options, payload, op),
   'sound-rename': (payload, options) => renameItem('sound', options, payload),
   'sound-reorder': ({oldIndex: index, newIndex, ...payload}, options) =>
     withItem('sound', options, {...payload, index}, at => options.vm.reorderSound(payload.targetId, at, newIndex)),
@@ -285,7 +301,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
 function applyBlockEvent(
   {event, targetId}: OpPayloads['block-event'],
   options: ApplierOptions,
-  blocks?: BlockRecord[]
+  {blocks}: Pick<OtherOp, 'blocks'>
 ): unknown {
   const {vm, shared, createAsset} = options;
   const {runtime} = vm;
@@ -327,6 +343,24 @@ function useNamesakes(blocks: readonly BlockRecord[], target: DrawableTarget): v
     const namesake = seen.find(({type, name}) => type === field.variableType && name === field.value);
     if (namesake) field.id = namesake.id;
   }
+}
+
+function deleteItem(
+  kind: ItemKind,
+  options: ApplierOptions,
+  payload: OpPayloads['costume-delete'],
+  {clientId}: Pick<OtherOp, 'clientId'>
+): unknown {
+  const {vm} = options;
+  const {targetId} = payload;
+  return withItem(kind, options, payload, (index, target) => {
+    const item = itemsOf(target, kind)[index];
+    return options.delete({kind, targetId, index, name: item.name, clientId}, () => {
+      // The user may have moved it meanwhile.
+      const at = itemsOf(target, kind).indexOf(item);
+      return kind === 'costume' ? vm.deleteCostume(at, targetId) : vm.deleteSound(at, targetId);
+    });
+  });
 }
 
 function renameItem(kind: ItemKind, options: ApplierOptions, payload: OpPayloads['costume-rename']): unknown {

@@ -11,8 +11,10 @@ export interface OwnOp {
   readonly payload: OpPayloads[OpType];
   seq?: number;
 }
-/** One of somebody else. Where its XML has been read already, `blocks` has what stands there. */
 export interface OtherOp extends Required<OwnOp> {
+  /** Who made it. */
+  readonly clientId?: string;
+  /** What its XML says, where that has been read already. */
   readonly blocks?: BlockRecord[];
 }
 
@@ -42,7 +44,7 @@ export class OwnEdits {
   constructor(
     private readonly vm: VM,
     /** Does an edit as the others do it. */
-    private readonly repeat: (op: OwnOp & Pick<OtherOp, 'blocks'>) => unknown
+    private readonly repeat: (op: OwnOp & Partial<OtherOp>) => unknown
   ) {}
 
   /** Call it before an own edit is done. */

@@ -444,11 +444,15 @@ export class ClientSession extends EventEmitter<ClientEvents> {
         const {clientOpId, reason = ''} = message.payload;
         const refused = this.pendingOps.find(pending => pending.clientOpId === clientOpId);
         this.pendingOps = this.pendingOps.filter(pending => pending !== refused);
-        const isGone = refused && this.#options.names?.refuse(refused);
         // The other project is on its way.
         if (reason === OTHER_PROJECT) this.emit('edits-lost');
         // Our copy has it already; the one that may be on its way has not.
-        else if (this.lastAppliedSeq !== null && !isGone) this.emit('resync-needed', reason);
+        else if (this.lastAppliedSeq !== null) {
+          // Unless somebody has deleted what it is about, which may still have to be done here.
+          void this.#applier.run(() => {
+            if (!refused || !this.#options.names?.refuse(refused)) this.emit('resync-needed', reason);
+          });
+        }
         return undefined;
       }
       case 'ctrl':

@@ -103,6 +103,7 @@ async function enter(network: TestNetwork, isHost = false, names = ['Stage', 'Ca
       await vm.loadProject(bytes, {cause: 'collaboration', targetIds});
     },
     finishEdits: async cover => cover(),
+    deleteOpen: async (_, remove) => vm.withChangeSource('replay', remove) !== null,
     allowsCodeOfMembers: () => Promise.resolve(true)
   };
   await complete(service.connectToRoom(ROOM, isHost ? 'Host' : 'Member', isHost));

@@ -8,6 +8,6 @@ export const idleApplier: Applier = {
   firstWaiting: null,
   tellOwnEdits() {},
   addOwn() {},
-  run: () => Promise.resolve(),
+  run: async work => work(),
   apply: () => Promise.resolve()
 };

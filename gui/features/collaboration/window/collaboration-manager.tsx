@@ -29,6 +29,7 @@ const SHORT = 3000;
 const LONG = 5000;
 
 const notices = {
+  deleted: messages.deleted,
   'project-opened': messages.projectOpened,
   'project-left': messages.projectLeft,
   'edits-lost': messages.editsLost,
@@ -161,7 +162,7 @@ export default function CollaborationManager() {
       'project-sync-download-error': () => say(messages.downloadFailed, 'error'),
       'join-request-received': ({requesterUsername}) =>
         say(messages.wantsToJoin, 'info', {username: requesterUsername}),
-      notice: notice => say(notices[notice.kind], 'warning', 'name' in notice ? {name: notice.name} : {}),
+      notice: ({kind, ...values}) => say(notices[kind], 'warning', values),
       'presence-editing-changed': ({userId, username, handle, activity}) =>
         dispatch(activity ? setUserActivity({userId, username, handle, ...activity}) : removeUserActivity(userId))
     };
