@@ -792,7 +792,7 @@ describe('blocks', () => {
   });
 
   it('that call a custom block give their values to the one of that name where they arrive', async () => {
-    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'});
+    const vm = await open({name: 'Stage'}, {name: 'A'}, {name: 'B'}, {name: 'C'});
     const mutationWith = (id: string, global = 'false') => ({
       proccode: 'jump %s',
       argumentids: `["${id}"]`,
@@ -819,6 +819,23 @@ describe('blocks', () => {
     await vm.shareBlocksToTarget(toRecords([define('there', 'true'), call]), find(vm, 'B').id);
     expect(inputs('B')).toEqual(['there there ["there"]']);
     expect(find(vm, 'B').blocks.isProcedureGlobal(find(vm, 'B').blocks.getProcedureDefinition('jump %s')!)).toBe(false);
+    // Another definition counts as soon as the one that was there, or is shared by all sprites, no longer does.
+    const height = b('argument_reporter_string_number', {}, {VALUE: 'height'});
+    const other = b('procedures_definition', {
+      custom_block: {opcode: 'procedures_prototype', inputs: {other: height}, mutation: mutationWith('other')}
+    });
+    addScript(find(vm, 'Stage'), [define('shared', 'true')]);
+    addScript(find(vm, 'C'), [b('procedures_call', {shared: 5}, {}, {mutation: mutationWith('shared')})]);
+    for (const [name, id] of [
+      ['A', 'here'],
+      ['C', 'shared']
+    ]) {
+      await vm.shareBlocksToTarget(toRecords([other]), find(vm, name).id);
+      const prototypes = Object.values(find(vm, name).blocks._blocks).filter(
+        ({opcode}) => opcode === 'procedures_prototype'
+      );
+      expect(prototypes.at(-1)).toMatchObject({mutation: {argumentids: `["${id}"]`}, inputs: {[id]: {name: id}}});
+    }
   });
 
   it('stay with a global custom block while a copy of it gets another name', async () => {

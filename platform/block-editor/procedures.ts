@@ -303,28 +303,35 @@ function hasTwin(prototype: Block): boolean {
 }
 
 /**
- * Prepares custom blocks that are about to be added. Their calls give values to arguments by id, so they get the ids of
- * the procedure of that name which is known here, or comes with them. What a sprite defines is its own.
+ * Prepares custom blocks that are about to be added. Their calls give values to arguments by id, so calls and definitions
+ * get the ids of the procedure of that name which is known here; else calls get those of the definition that comes with
+ * them. What a sprite defines is its own.
  */
 export function adoptProcedures(workspace: Blockly.WorkspaceSvg, added: Element): void {
-  const brought = [...added.querySelectorAll('[type="procedures_prototype"] > mutation')];
-  if (!menuSource()?.editingTarget?.isStage) {
-    for (const mutation of brought) if (isGlobal(mutation)) mutation.setAttribute('global', 'false');
+  const blocks = [added, ...added.querySelectorAll('block, shadow')];
+  const ofType = (type: string): Element[] => blocks.filter(block => block.getAttribute('type') === type);
+  const [prototypes, calls] = ['procedures_prototype', 'procedures_call'].map(ofType);
+  if (!prototypes.length && !calls.length) return;
+  const known = [...signatures(workspace).map(({mutation}) => mutation), ...globals];
+  for (const prototype of prototypes) {
+    const mutation = takeArgumentIds(prototype, known);
+    if (!mutation) continue;
+    if (isGlobal(mutation) && !menuSource()?.editingTarget?.isStage) mutation.setAttribute('global', 'false');
+    known.push(mutation);
   }
-  const calls = [added, ...added.querySelectorAll('block')].filter(
-    block => block.getAttribute('type') === 'procedures_call'
-  );
-  if (!calls.length) return;
-  const known = [...signatures(workspace).map(({mutation}) => mutation), ...brought, ...globals];
-  for (const call of calls) {
-    const mutation = [...call.children].find(({tagName}) => tagName === 'mutation');
-    const definition = mutation && known.find(other => codeOf(other) === codeOf(mutation));
-    if (!definition) continue;
-    const [before, after] = [mutation, definition].map(each => readSignature(each).ids);
-    for (const value of call.children) {
-      const id = after[before.indexOf(value.getAttribute('name') ?? '')];
-      if (value.tagName === 'value' && id !== undefined) value.setAttribute('name', id);
-    }
-    mutation.setAttribute('argumentids', JSON.stringify(after));
+  for (const call of calls) takeArgumentIds(call, known);
+}
+
+/** Names the arguments of a custom block, and what stands in them, as the first of these signatures with its name does. */
+function takeArgumentIds(block: Element, known: readonly Element[]): Element | undefined {
+  const mutation = [...block.children].find(({tagName}) => tagName === 'mutation');
+  const definition = mutation && known.find(other => codeOf(other) === codeOf(mutation));
+  if (!definition) return mutation;
+  const [before, after] = [mutation, definition].map(each => readSignature(each).ids);
+  for (const value of block.children) {
+    const id = after[before.indexOf(value.getAttribute('name') ?? '')];
+    if (value.tagName === 'value' && id !== undefined) value.setAttribute('name', id);
   }
+  mutation.setAttribute('argumentids', JSON.stringify(after));
+  return mutation;
 }

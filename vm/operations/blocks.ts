@@ -90,6 +90,8 @@ function placeBlocks(
   }
   const copies = Object.fromEntries(blocks.map(block => [block.id, block]));
   if (source) carryVariables(target.blocks.getAllVariableAndListReferences(copies, true), source, target, runtime);
+  // The calls that are there go on with a definition that comes when the one they know is deleted.
+  takeArgumentIds(target.blocks, blocks, 'procedures_prototype');
   target.blocks.createBlocks(blocks);
   target.blocks.updateTargetSpecificBlocks(target.isStage);
   joinCalls(target.blocks, blocks);
@@ -116,19 +118,29 @@ function placeBlocks(
  */
 export function joinCalls(blocks: BlockContainer, added: readonly BlockRecord[]): void {
   blocks.populateProcedureCache();
-  for (const call of added) {
-    if (call.opcode !== 'procedures_call') continue;
-    const [, ids] = blocks.getProcedureParamNamesIdsAndDefaultsResolved(call.mutation?.proccode) ?? [];
+  takeArgumentIds(blocks, added, 'procedures_call');
+  blocks.resetCache();
+}
+
+/** Names the arguments of custom blocks, and what stands in them, as the definitions that count here do. */
+function takeArgumentIds(
+  blocks: BlockContainer,
+  added: readonly BlockRecord[],
+  opcode: 'procedures_call' | 'procedures_prototype'
+): void {
+  for (const block of added) {
+    const {mutation} = block;
+    if (block.opcode !== opcode || !mutation) continue;
+    const [, ids] = blocks.getProcedureParamNamesIdsAndDefaultsResolved(mutation.proccode) ?? [];
     if (!ids) continue;
-    const before = readList(call.mutation!.argumentids);
-    const inputs = Object.values(call.inputs).map(input => ({
+    const before = readList(mutation.argumentids);
+    const inputs = Object.values(block.inputs).map(input => ({
       ...input,
       name: ids[before.indexOf(input.name)] ?? input.name
     }));
-    call.inputs = Object.fromEntries(inputs.map(input => [input.name, input]));
-    call.mutation!.argumentids = JSON.stringify(ids);
+    block.inputs = Object.fromEntries(inputs.map(input => [input.name, input]));
+    mutation.argumentids = JSON.stringify(ids);
   }
-  blocks.resetCache();
 }
 
 /**

@@ -617,6 +617,26 @@ describe('custom blocks', () => {
     expect(inputs).toContain('n');
   });
 
+  test('keep their values when another definition of the name takes the place of theirs', async () => {
+    await load(`${definition}<block type="procedures_call" id="call" x="40" y="40">${signature}
+      ${value('n', 'text', 'TEXT', '5')}</block>`);
+    await page.evaluate(
+      async text => {
+        const {library, workspace, settle} = window.bench;
+        workspace.paste(library.Xml.textToDom(text));
+        await settle();
+      },
+      definition.replaceAll('&quot;n&quot;', '&quot;other&quot;').replace('id="define"', '')
+    );
+    await hands.menu('define', 'Delete Block');
+    expect(await hands.scripts()).toEqual(['call(5)', 'definition(height, fast)']);
+    const ids = await page.evaluate(() => {
+      const prototype = window.bench.workspace.getBlocksByType('procedures_prototype', false)[0] as CodeBlock;
+      return [prototype.mutation!.getAttribute('argumentids'), ...prototype.inputList.flatMap(({name}) => name || [])];
+    });
+    expect(ids).toEqual(['["n","f"]', 'n', 'f']);
+  });
+
   test('that are pasted beside calls of them go again by undo', async () => {
     await load(call('jump'));
     await page.evaluate(
