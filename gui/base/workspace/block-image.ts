@@ -49,7 +49,7 @@ export async function drawBlocks(id: string | null, log: (line: string) => void 
   writeStyles(svg);
   writeBaselines(svg);
   svg.remove();
-  await embedPictures(svg, log);
+  await Promise.all([embedPictures(svg, log), embedFonts(svg)]);
   return {text: new XMLSerializer().serializeToString(svg), width, height};
 }
 
@@ -151,6 +151,45 @@ async function embedPictures(svg: SVGElement, log: (line: string) => void): Prom
     })
   );
   log(`Image processing complete! Fetched ${read.size} unique images`);
+}
+
+/**
+ * A picture has the system's fonts alone. Others, for which its texts are laid out, go along: the files of them that the
+ * page has loaded.
+ */
+async function embedFonts(svg: SVGElement): Promise<void> {
+  const styled = [svg, ...svg.querySelectorAll<SVGElement>('[style*="font-family"]')];
+  const families = new Set(styled.flatMap(({style}) => plain(style.fontFamily).split(/,\s*/)));
+  const loaded = new Set(
+    [...document.fonts]
+      .filter(({family, status}) => status === 'loaded' && families.has(plain(family)))
+      .map(({family, weight, style, unicodeRange}) => plain([family, weight, style, unicodeRange].join()))
+  );
+  if (!loaded.size) return;
+  const parts = ['font-family', 'font-weight', 'font-style', 'unicode-range'];
+  const rules = [...document.styleSheets]
+    .flatMap(fontRules)
+    .filter(({style}) => loaded.has(plain(parts.map(part => style.getPropertyValue(part)).join())));
+  const sheet = document.createElementNS(SVG, 'style');
+  sheet.textContent = (await Promise.all(rules.map(withFile))).join('');
+  svg.prepend(sheet);
+}
+
+const plain = (families: string): string => families.replaceAll('"', '');
+
+function fontRules(sheet: CSSStyleSheet): CSSFontFaceRule[] {
+  try {
+    return [...sheet.cssRules].filter(rule => rule instanceof CSSFontFaceRule);
+  } catch {
+    // The sheets of other sites can't be read.
+    return [];
+  }
+}
+
+async function withFile({cssText, parentStyleSheet}: CSSFontFaceRule): Promise<string> {
+  const address = /url\("(.*?)"\)/.exec(cssText)?.[1] ?? '';
+  const content = await fetchAsDataUrl(new URL(address, parentStyleSheet!.href ?? document.baseURI).href);
+  return content ? cssText.replace(address, () => content) : '';
 }
 
 async function fetchAsDataUrl(address: string): Promise<string | null> {

@@ -5,6 +5,7 @@ import {WorkspaceNavigator} from './workspace-navigator';
 
 /** What the tests of this folder do inside the page: a workspace without an editor around it. */
 export {exportBlockImage} from './block-image';
+export {applyThemeFonts} from '../../../ui/themes/theme-fonts';
 export {makeThumbnailPng} from './thumbnails';
 export {neededExtensions, readBlocks, writeBlocks} from './clipboard-text';
 

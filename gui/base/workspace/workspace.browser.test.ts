@@ -49,6 +49,31 @@ it('draws a script as a picture of its own', async () => {
   expect(colors).toEqual(['0,0,0,0', '255,191,0,255', '76,151,255,255']);
 });
 
+it('draws a script in the font of the interface, which the picture brings along', async () => {
+  const {fonts, isDrawn} = await run(async ({showScripts, exportBlockImage, applyThemeFonts}) => {
+    await applyThemeFonts({google: ['Oswald'], system: [], history: []});
+    showScripts('<block id="show" type="looks_show" x="50" y="70"/>');
+    // As the drawn blocks do, this loads the letters in use.
+    await document.fonts.load('500 16px Oswald');
+    const address = await exportBlockImage('show');
+    const pixels = async (source: string): Promise<string> => {
+      const image = new Image();
+      image.src = source;
+      await image.decode();
+      const canvas = document.createElement('canvas');
+      Object.assign(canvas, {width: image.width, height: image.height});
+      canvas.getContext('2d')!.drawImage(image, 0, 0);
+      return canvas.toDataURL();
+    };
+    const fonts = [...decodeURIComponent(address).matchAll(/src: url\("(.{20})/g)].map(([, start]) => start);
+    const isDrawn = (await pixels(address)) !== (await pixels(address.replace('font-face', 'unknown')));
+    await applyThemeFonts({google: [], system: [], history: []});
+    return {fonts, isDrawn};
+  });
+  expect(fonts).toEqual(['data:font/woff2;base']);
+  expect(isDrawn).toBe(true);
+});
+
 it('makes thumbnails that fit their tile', async () => {
   const sizes = await run(({makeThumbnailPng}) =>
     Promise.all(
