@@ -110,7 +110,7 @@ function installEdits(seed: number): void {
       const block = pick(own());
       if (!block || block.type.startsWith('procedures_')) return null;
       const {type} = block;
-      grouped(() => block.dispose(random() < 0.6));
+      library.points.blockDeletion.run(block, random() < 0.4);
       return type;
     },
     field() {
@@ -496,6 +496,8 @@ function installEdits(seed: number): void {
 
   /** What the project was with so many steps to take back. */
   let known = new Map<number, string>();
+  // A deleted variable that another sprite still uses may come back at any edit, and undo leaves it there.
+  vm.runtime.on('VARIABLE_RETURNED', () => known.clear());
   const log: string[] = [];
   const depth = (): number => workspace().getUndoStack().length;
 
@@ -538,7 +540,8 @@ function installEdits(seed: number): void {
         if (isHasty) workspace().undo(false);
         await settle();
         log.push(`${name} ${detail ?? ''} (${steps} to ${depth()})${isHasty ? ' taken back at once' : ''}`);
-        if (isHasty && depth() === steps && snapshot() !== now) return report(firstDifference(now, snapshot()));
+        if (isHasty && depth() === steps && known.has(steps) && snapshot() !== now)
+          return report(firstDifference(now, snapshot()));
         if (isOther) known.clear();
         // Steps that were taken back are gone.
         else known = new Map([...known].filter(([count]) => count <= steps));
