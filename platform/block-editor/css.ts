@@ -95,12 +95,12 @@ const styles = (font = blockFont().family): string => `
 .scratchCategoryItemBubble { border: 1px solid; border-radius: 50%; box-sizing: border-box; }
 .scratchCategoryItemIcon { background: center / contain no-repeat; }
 .blocklyTreeLabel {
-  display: block; padding: 0 1px; font: 11px/13px ${font}; color: var(--blocks-toolboxText); overflow-wrap: break-word;
+  display: block; margin-inline: -3px; font: 11px/13px ${font}; color: var(--blocks-toolboxText); overflow-wrap: break-word;
 }
 .blocklyToolboxDelete, .blocklyToolboxDelete * { cursor: url("<media>/handdelete.cur"), auto; }
 
 /* No name wraps because it is chosen */
-.categorySelected .blocklyTreeLabel { margin-inline: -3px; padding: 0; font-weight: 700; letter-spacing: -.35px; }
+.categorySelected .blocklyTreeLabel { font-weight: 700; letter-spacing: -.35px; }
 
 /* Palette */
 .blocklyPaletteOver :is(.blocklyFlyout, .blocklyFlyoutScrollbar) {
