@@ -649,8 +649,13 @@ describe('blocks', () => {
     target.createComment('note', loop.id, 'why', 0, 0, 100, 100);
     vm.removeExtensions(['gone']);
     expect(target.comments).toEqual({});
-    const freed = Object.values(target.blocks._blocks).find(({opcode}) => opcode === 'motion_xposition');
-    expect(freed).toMatchObject({x: 40, y: 30});
+    // Beside the rows in which they were, each on a place of its own.
+    const freed = ['motion_xposition', 'sensing_answer'].map(opcode =>
+      Object.values(target.blocks._blocks).find(block => block.opcode === opcode)!
+    );
+    expect(freed.every(({x}) => x! < -10)).toBe(true);
+    expect(freed[0].y).toBeGreaterThan(30);
+    expect(freed[1].y! - freed[0].y!).toBeGreaterThan(40);
     expect(move.inputs.STEPS).toEqual({name: 'STEPS', block: covered.id, shadow: covered.id});
     const scripts = target.blocks.getScripts().map(id => {
       const opcodes: string[] = [];

@@ -121,7 +121,7 @@ it('says which extensions a project has to do without, and why a file does not o
     visible: true
   };
   await openChanged(page, {extensions: ['nowhere'], monitors: [monitor]});
-  await page.getByText('could not be loaded: nowhere.').waitFor();
+  await page.getByText('could not be loaded: nowhere (Unknown extension: nowhere).').waitFor();
   await openChanged(page, {targets: 5});
   expect(await page.getByRole('textbox', {name: 'Could not load project:'}).inputValue()).toContain('User-Agent: ');
   await page.close();

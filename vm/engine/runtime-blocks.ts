@@ -65,7 +65,10 @@ export const blockOperations = operations({
 
   _registerExtensionPrimitives(info: ExtensionInfo): void {
     const category = createCategory(info);
-    this._blockInfo.push(category);
+    const place = this._blockInfo.findIndex(({id}) => id === info.id);
+    // Another version of the extension takes the place of the one before.
+    if (place >= 0) forgetBlocks(this, info.id);
+    this._blockInfo.splice(place >= 0 ? place : this._blockInfo.length, 1, category);
     fillCategory(this, category, info);
     // Blocks of the extension that the project already holds find their functions now.
     this.resetAllCaches();

@@ -48,6 +48,14 @@ export interface FailedExtension {
   error: unknown;
 }
 export {PermissionDenied};
+/** Asks whether the extensions of these names, which are there, get other code. */
+type MayReplace = ((names: readonly string[]) => Promise<boolean>) | undefined;
+export interface ExtensionChoice {
+  /** By the user, just now. */
+  isChosen?: boolean;
+  /** With it, a script is loaded also when it is there already. */
+  mayReplace?: MayReplace;
+}
 /** What needs the extensions. For blocks that the project has already, the user's answers about it still hold. */
 export type Content = 'project' | 'same project' | 'former project' | 'addition' | 'own blocks';
 
@@ -82,7 +90,7 @@ export class ExtensionManager {
 
   /** Where others add to these operations. */
   readonly points = {
-    load: new NamedPoint((url: string, options: {isChosen?: boolean}): Promise<void> => this.#load(url, options)),
+    load: new NamedPoint((url: string, options: ExtensionChoice): Promise<void> => this.#load(url, options)),
     remove: new NamedPoint((id: string): void => this.#remove(id)),
     reorder: new NamedPoint((from: number, to: number): void => this.#reorder(from, to))
   };
@@ -156,19 +164,22 @@ export class ExtensionManager {
     if (!this.isBuiltinExtension(id)) throw new Error(`There is no built-in extension "${id}"`);
     if (this.isExtensionLoaded(id)) return;
     const Extension = builtinExtensionLoaders[id]();
-    this.#addInPage(new Extension(this.#runtime), `extension_0_${id}`);
+    this.#add(`extension_0_${id}`, describeInPage(new Extension(this.#runtime), this.vm));
   }
 
   /**
    * Takes a script's address, or the id of a built-in extension. Rejects with what went wrong. The extension that runs
    * code of the project's own in the page needs the user's leave, unless the user has just chosen it.
    */
-  loadExtensionURL(url: string, options: {isChosen?: boolean} = {}): Promise<void> {
+  loadExtensionURL(url: string, options: ExtensionChoice = {}): Promise<void> {
     return this.points.load.run(url, options);
   }
 
-  async #load(url: string, {isChosen = false}: {isChosen?: boolean}): Promise<void> {
+  async #load(url: string, {isChosen = false, mayReplace}: ExtensionChoice): Promise<void> {
     const address = addressOf(url);
+    // The others would go on with the script that they have.
+    const isShared = this.#allowsCodeOfOthers !== null;
+    if (mayReplace && isShared && this.isPresent(url)) throw problem('present', {id: this.#idOf(url)});
     if (runsCodeOfBlocks(address) && !this.isPresent(url)) {
       // With the extension, scripts would run that the user has refused, or that came from others while it was not there.
       const isAwaited = this.answers.get(address) === false || hasBlocksOf(url, this.#runtime);
@@ -177,15 +188,19 @@ export class ExtensionManager {
     }
     this.answers.set(address, true);
     if (this.isBuiltinExtension(url)) this.loadExtensionIdSync(url);
-    else await this.#loadAddress(url);
+    else await this.#loadAddress(url, false, isShared ? undefined : mayReplace);
   }
 
-  async #loadAddress(url: string, isFromProject = false): Promise<void> {
+  #idOf(url: string): string {
+    return Object.entries(this.getExtensionURLs()).find(([, known]) => known === url)?.[0] ?? url;
+  }
+
+  async #loadAddress(url: string, isFromProject: boolean, mayReplace?: MayReplace): Promise<void> {
     demandAddress(url);
-    if (this.isPresent(url)) return;
+    if (this.isPresent(url) && !mayReplace) return;
     let loading = this.#pending.get(url);
     if (!loading) {
-      loading = this.#loadScript(url, isFromProject).finally(() => this.#pending.delete(url));
+      loading = this.#loadScript(url, isFromProject, mayReplace).finally(() => this.#pending.delete(url));
       this.#pending.set(url, loading);
     }
     return loading;
@@ -240,7 +255,7 @@ export class ExtensionManager {
         // Of the one that is there, whatever the new blocks say.
         const address = (isLoaded ? this.#extensions.get(id)?.url : url) ?? (id === 'patching' ? PATCHING : null);
         try {
-          if (!isLoaded && !isBuiltin && !url) throw new Error(`Unknown extension: ${id}`);
+          if (!isLoaded && !isBuiltin && !url) throw problem('unknown', {id});
           // Nobody is asked about what cannot be loaded.
           if (!isLoaded && url) demandAddress(url);
           const known = isOwn && address !== null ? this.answers.get(address) : undefined;
@@ -267,37 +282,63 @@ export class ExtensionManager {
     return failed;
   }
 
-  async #loadScript(url: string, isFromProject: boolean): Promise<void> {
+  async #loadScript(url: string, isFromProject: boolean, mayReplace: MayReplace): Promise<void> {
     const number = this.workerURLs.push(url) - 1;
     this.#runtime.setExternalCommunicationMethod('customExtensions', true);
     const mode = await this.securityManager.getSandboxMode(url, isFromProject);
     const address = await this.securityManager.rewriteExtensionURL(url);
     const isInPage = mode === 'unsandboxed';
     // There the page loads the script itself. In a plain browser nobody could ask before it has followed the site.
-    const isRead = !isInPage || (this.answerTo && !isOwnAddress(address));
-    const source = isRead
-      ? await this.#inTime(this.#readScript(address, isInPage), this.patience.script, () =>
-          problem('unfinished', {url: shownAddress(url)})
-        )
-      : null;
+    const isRead = !isInPage || mayReplace || (this.answerTo && !isOwnAddress(address));
+    const reading = isRead ? this.#readScript(address, isInPage, mayReplace ? 'no-cache' : 'default') : null;
+    const source = await this.#inTime(Promise.resolve(reading), this.patience.script, () =>
+      problem('unfinished', {url: shownAddress(url)})
+    );
     if (isInPage) {
-      const instances = await load(address, this.vm);
-      settleAll(
-        instances.map((instance, i) => () => this.#addInPage(instance, `unsandboxed.${number}.${i}`, {url, source}))
+      // A page that has run the script before may keep it as it was, and takes none of its names a second time.
+      const isNext = mayReplace && this.workerURLs.indexOf(url) < number;
+      const instances = await load(address, this.vm, undefined, isNext ? source : null);
+      const described = settleAll(
+        instances.map((instance, i) => (): [string, LoadedExtension] => [
+          `unsandboxed.${number}.${i}`,
+          {...describeInPage(instance, this.vm), url, source}
+        ])
       );
+      await this.#addAll(described, mayReplace);
     } else {
-      await this.#loadSandboxed(address, number, {url, source});
+      await this.#loadSandboxed(address, number, {url, source}, mayReplace);
     }
+  }
+
+  /** What one script has registered. */
+  async #addAll(
+    described: ReadonlyArray<[service: string, extension: LoadedExtension]>,
+    mayReplace: MayReplace
+  ): Promise<void> {
+    const isKnown = ({info: {id}}: LoadedExtension): boolean => Boolean(this.#extensions.get(id)?.url);
+    const known = mayReplace ? described.filter(([, extension]) => isKnown(extension)) : [];
+    const names = known.map(([, {info}]) => String(formatIfDescriptor(info.name)));
+    const isReplacing = !known.length || (await mayReplace!(names));
+    const wanted = isReplacing ? described : described.filter(each => !known.includes(each));
+    settleAll(
+      wanted.map(
+        ([service, extension]) =>
+          () =>
+            this.#add(service, extension, known.length > 0)
+      )
+    );
   }
 
   /**
    * The text of a script of another site: what such a script throws is told to nobody, unless it runs as the page's own.
-   * Null when the site lets pages run the script, but not read it; its redirects are followed even then if `isUnread`.
+   * Null when the site lets pages run the script, but not read it. If the page will do so, the user is asked all the same
+   * where that leads.
    */
-  async #readScript(address: string, isUnread: boolean): Promise<string | null> {
+  async #readScript(address: string, isInPage: boolean, cache: RequestCache): Promise<string | null> {
     if (!/^https?:/i.test(address)) return null;
+    const mode = isInPage && this.answerTo ? 'no-cors' : 'cors';
     try {
-      const response = await this.#network.follow({...requestFor(address), mode: isUnread ? 'no-cors' : 'cors'});
+      const response = await this.#network.follow({...requestFor(address), mode, cache});
       return response.ok ? await response.text() : null;
     } catch (error) {
       if (error instanceof PermissionDenied) throw error;
@@ -317,7 +358,7 @@ export class ExtensionManager {
     return response.text();
   }
 
-  async #loadSandboxed(address: string, number: number, {url, source}: Origin): Promise<void> {
+  async #loadSandboxed(address: string, number: number, {url, source}: Origin, mayReplace: MayReplace): Promise<void> {
     const {dispatch} = this;
     const loader = `sandbox.${number}`;
     const worker = await createExtensionWorker(String(number));
@@ -345,13 +386,14 @@ export class ExtensionManager {
           return {service, ...(await this.#describeSandboxed(service))};
         })
       );
-      settleAll(
-        found.map(
-          ({service, info, calls}) =>
-            () =>
-              this.#add(service, {info: describeExtension(info, calls), calls, url, source, worker})
-        )
+      const described = settleAll(
+        found.map(({service, info, calls}) => (): [string, LoadedExtension] => [
+          service,
+          {info: describeExtension(info, calls), calls, url, source, worker}
+        ])
       );
+      await this.#addAll(described, mayReplace);
+      this.#endUnused(worker);
     } catch (error) {
       end(error);
       // The sandbox sends what it threw as text.
@@ -416,35 +458,44 @@ export class ExtensionManager {
     };
   }
 
-  #addInPage(instance: any, service: string, origin?: Origin): void {
-    const calls: ExtensionCalls = {
-      has: method => typeof instance[method] === 'function',
-      call: (method, ...args) => instance[method](...args),
-      press: method => instance[method](),
-      menuItems: method => instance[method](this.vm.editingTarget?.id ?? null)
-    };
-    const info = describeExtension(instance.getInfo(), calls);
-    this.#add(service, {info, calls, ...origin, instance});
-  }
-
-  #add(service: string, extension: LoadedExtension): void {
-    const {info, instance, url} = extension;
-    if (this.isExtensionLoaded(info.id)) throw problem('present', {id: info.id});
+  /** One that is there already gives way, if it came from an address, to its next version. */
+  #add(service: string, extension: LoadedExtension, isReplacing = false): void {
+    const {info, url} = extension;
+    const {id} = info;
+    const [before, serviceBefore] = [this.#extensions.get(id), this._loadedExtensions.get(id)];
+    if (before && !(isReplacing && before.url)) throw problem('present', {id});
     // Saved projects would find the editor's own one in its place.
-    if (url && this.isBuiltinExtension(info.id)) throw problem('ownId', {id: info.id});
-    if (instance) {
-      this.dispatch.setServiceSync(service, instance);
-      this.#runtime.compilerRegisterExtension(info.id, instance);
-    }
-    this._loadedExtensions.set(info.id, service);
-    this.#extensions.set(info.id, extension);
+    if (url && this.isBuiltinExtension(id)) throw problem('ownId', {id});
     try {
-      extension.shown = this.#textOf(info);
-      this.#runtime._registerExtensionPrimitives(info);
+      this.#enter(service, extension);
     } catch (error) {
-      this.#forget(info.id);
+      this.dispatch.removeService(service);
+      if (before) this.#enter(serviceBefore!, before);
+      else this.#forget(id);
       throw error;
     }
+    if (!before) return;
+    // Scripts that run hold its blocks' functions.
+    Object.assign(before.calls, {has: undefined}, extension.calls);
+    this.dispatch.removeService(serviceBefore!);
+    this.#endUnused(before.worker);
+  }
+
+  #enter(service: string, extension: LoadedExtension): void {
+    const {info, instance} = extension;
+    if (instance) this.dispatch.setServiceSync(service, instance);
+    this.#runtime.compilerRegisterExtension(info.id, instance);
+    this._loadedExtensions.set(info.id, service);
+    this.#extensions.set(info.id, extension);
+    extension.shown = this.#textOf(info);
+    this.#runtime._registerExtensionPrimitives(info);
+  }
+
+  /** Ends a sandbox whose extensions are all gone. */
+  #endUnused(worker: SandboxedWorker | undefined): void {
+    if (!worker || [...this.#extensions.values()].some(other => other.worker === worker)) return;
+    worker.terminate();
+    this.dispatch.removeWorker(worker.channel, new Error('The extension was removed'));
   }
 
   #forget(id: string): void {
@@ -516,10 +567,7 @@ export class ExtensionManager {
     const {instance, url, worker} = extension;
     this.#forget(id);
     if (!url) instance.dispose?.();
-    if (worker && ![...this.#extensions.values()].some(other => other.worker === worker)) {
-      worker.terminate();
-      this.dispatch.removeWorker(worker.channel, new Error('The extension was removed'));
-    }
+    this.#endUnused(worker);
   }
 }
 
@@ -535,16 +583,28 @@ function demandAddress(url: string): void {
 
 const requestFor = (url: string): FullRequest => ({url, method: 'GET', headers: [], body: null, credentials: 'omit'});
 
-/** Runs all; throws what the first one threw only when none succeeded. */
-function settleAll(steps: Array<() => void>): void {
+function describeInPage(instance: any, vm: VM): LoadedExtension {
+  const calls: ExtensionCalls = {
+    has: method => typeof instance[method] === 'function',
+    call: (method, ...args) => instance[method](...args),
+    press: method => instance[method](),
+    menuItems: method => instance[method](vm.editingTarget?.id ?? null)
+  };
+  return {info: describeExtension(instance.getInfo(), calls), calls, instance};
+}
+
+/** Runs all, and answers what those give that succeed; throws what the first one threw only when none does. */
+function settleAll<T>(steps: Array<() => T>): T[] {
   const errors: unknown[] = [];
+  const values: T[] = [];
   for (const step of steps) {
     try {
-      step();
+      values.push(step());
     } catch (error) {
       errors.push(error);
     }
   }
-  if (errors.length === steps.length) throw errors[0];
+  if (errors.length && errors.length === steps.length) throw errors[0];
   for (const error of errors) log.error('An extension could not be added:', error);
+  return values;
 }

@@ -2,6 +2,7 @@ import {formatIfDescriptor} from '../../common/format-descriptor';
 
 /** Why an extension cannot be had. The editor shows these to whoever has chosen it. */
 const texts = {
+  unknown: 'Unknown extension: {id}',
   notFound: 'Failed to load extension script from {url}',
   unfinished: 'The extension at {url} did not finish loading',
   notRegistered: 'The script at {url} did not register any extension{reason}',

@@ -91,6 +91,34 @@ describe('a sandboxed extension', () => {
     expect(palette).toEqual([expect.stringMatching(/^<category name="Own 2" id="own"(?!.*patching)/)]);
   });
 
+  it('gives way to its next version, also in scripts that run, but not while others edit the project', async () => {
+    const result = await page.evaluate(async () => {
+      const {VM, failure, script, until} = window.bench;
+      const {extensionManager: manager, runtime} = new VM();
+      const version = (name: string): string =>
+        script(`Scratch.extensions.register({
+          getInfo: () => ({id: 'own', name: '${name}', blocks: [{opcode: 'who', blockType: 'reporter'}]}), who: () => '${name}'
+        })`);
+      const asked: string[][] = [];
+      const mayReplace = async (names: string[]): Promise<boolean> => {
+        asked.push(names);
+        return true;
+      };
+      const frames = (): number => document.querySelectorAll('iframe').length;
+      const before = frames();
+      await manager.loadExtensionURL(version('A'), {mayReplace});
+      const who = runtime.getOpcodeFunction('own_who');
+      await manager.loadExtensionURL(version('B'), {mayReplace});
+      const answers = [asked, await who({}, {}), frames() - before];
+      manager.share(async () => true);
+      for (const name of ['B', 'C']) answers.push(await failure(manager.loadExtensionURL(version(name), {mayReplace})));
+      await until(() => frames() === before + 1);
+      return [...answers, await who({}, {})];
+    });
+    const refused = 'An extension with the id "own" is already loaded';
+    expect(result).toEqual([[['B']], 'B', 1, refused, refused, 'B']);
+  });
+
   it('adds a reporter, a command that waits, a hat and a menu', async () => {
     const result = await page.evaluate(async source => {
       const {b, createSmallProject, script, until, VM} = window.bench;

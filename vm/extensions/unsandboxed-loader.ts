@@ -17,17 +17,22 @@ export interface ExtensionLoadError extends Error {
 
 const OVERALL_TIMEOUT = 30000;
 
-/** Runs a script in the page. Resolves with the extensions that it registered. */
-export function load(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
-  preload(url);
-  return queue.do(url, vm, onRegister);
+/** Runs a script in the page, or this text of it. Resolves with the extensions that it registered. */
+export function load(url: string, vm: VM, onRegister?: OnRegister, text?: string | null): Promise<object[]> {
+  if (!text) preload(url);
+  return queue.do(url, vm, onRegister, text);
 }
 
 /** One at a time: the page has one global API, which must belong to the script that runs. */
 const queue = new ConcurrencyLimiter(loadNow, 1);
 
-async function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<object[]> {
-  const address = await withOwnNames(url);
+async function loadNow(
+  url: string,
+  vm: VM,
+  onRegister: OnRegister | undefined,
+  text: string | null | undefined
+): Promise<object[]> {
+  const address = text ? withOwnNames(text) : await readable(url);
   return new Promise((resolve, reject) => {
     const registered = new SettledList<object>();
     const shown = shownAddress(url);
@@ -91,15 +96,15 @@ async function loadNow(url: string, vm: VM, onRegister?: OnRegister): Promise<ob
   });
 }
 
-/**
- * Scripts that came as text mostly begin with "class Extension", which a page takes once: each gets a function of its
- * own. Where the page's policy does not let their text be read, they are loaded as they are.
- */
-async function withOwnNames(url: string): Promise<string> {
+/** Scripts mostly begin with "class Extension", which a page takes once: each that comes as text gets its own function. */
+const withOwnNames = (text: string): string =>
+  `data:text/javascript;charset=utf-8,${encodeURIComponent(`(function (Scratch) { ${text}\n})(Scratch);`)}`;
+
+/** Where the page's policy does not let the text be read, the script is loaded as it is. */
+async function readable(url: string): Promise<string> {
   if (!/^data:/i.test(url)) return url;
   try {
-    const text = await (await fetch(url)).text();
-    return `data:text/javascript;charset=utf-8,${encodeURIComponent(`(function (Scratch) { ${text}\n})(Scratch);`)}`;
+    return withOwnNames(await (await fetch(url)).text());
   } catch {
     return url;
   }

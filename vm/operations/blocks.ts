@@ -9,6 +9,7 @@ import {assignFreshBlockIds} from '../../project/fresh-block-ids';
 import type {MonitorFields} from '../../project/monitor-record';
 import type {BlockMutation, BlockRecord} from '../../project/records';
 import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
+import {placesBeside} from '../../serialization/sb3/place-scripts';
 import {deserializeStandaloneBlocks, type StandaloneResult} from '../../serialization/sb3/read-project';
 import type {StandaloneBlocks} from '../../serialization/sb3/write-project';
 import type {VM} from '../virtual-machine';
@@ -256,12 +257,26 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
  * what was typed: undo shows them again.
  */
 function freeInputs(blocks: BlockContainer, call: BlockRecord, keptIds: readonly string[]): void {
-  for (const [name, input] of Object.entries(call.inputs)) {
-    if (keptIds.includes(name) || !input.block || input.block === input.shadow) continue;
-    const newCoordinate = blocks.getScriptPlace(call.id);
-    blocks.moveBlock({id: input.block, oldParent: call.id, oldInput: name, newCoordinate});
+  const freed = Object.keys(call.inputs).filter(name => !keptIds.includes(name));
+  for (const [id, newCoordinate] of placeFreed(blocks, call, freed)) {
+    const input = Object.values(call.inputs).find(({block}) => block === id)!;
+    blocks.moveBlock({id, oldParent: call.id, oldInput: input.name, newCoordinate});
     input.block = input.shadow;
   }
+}
+
+/** Where the blocks belong that the user put into these inputs, once they are free. */
+function placeFreed(
+  blocks: BlockContainer,
+  block: BlockRecord,
+  names: readonly string[]
+): Array<[id: string, place: {x: number; y: number}]> {
+  const freed = names.flatMap(name => {
+    const {block: held, shadow} = block.inputs[name];
+    return held && held !== shadow ? [held] : [];
+  });
+  const places = placesBeside(block, freed, blocks._blocks, blocks.getScriptPlace(block.id));
+  return freed.map((id, i) => [id, places[i]]);
 }
 
 /** Removes extensions with their blocks; what the user built around and inside them stays. */
@@ -271,10 +286,19 @@ export function removeExtensions(vm: VM, ids: readonly string[]): void {
   for (const target of runtime.targets) {
     const {isOriginal, blocks} = target;
     if (!isOriginal) continue;
-    for (const block of Object.values(blocks._blocks)) {
-      // Menus go with the blocks that hold them.
-      if (isGone(block) && !block.shadow && blocks.getBlock(block.id)) takeOut(blocks, block);
-    }
+    // Menus go with the blocks that hold them.
+    const gone = Object.values(blocks._blocks).filter(block => isGone(block) && !block.shadow);
+    // While the scripts are whole: what was in different rows then does not come to lie on one place.
+    const places = new Map(
+      gone.flatMap(block =>
+        placeFreed(
+          blocks,
+          block,
+          Object.keys(block.inputs).filter(name => !name.startsWith('SUBSTACK'))
+        )
+      )
+    );
+    for (const block of gone) if (blocks.getBlock(block.id)) takeOut(blocks, block, places);
     target.dropLostComments();
   }
   for (const block of Object.values(runtime.monitorBlocks._blocks)) {
@@ -286,15 +310,19 @@ export function removeExtensions(vm: VM, ids: readonly string[]): void {
   announceWorkspace(vm);
 }
 
-/** Closes the gap with the stacks that the block held and the one below it. */
-function takeOut(blocks: BlockContainer, block: BlockRecord): void {
+/** Closes the gap with the stacks that the block held and the one below it. Other blocks in it go to their `places`. */
+function takeOut(
+  blocks: BlockContainer,
+  block: BlockRecord,
+  places: ReadonlyMap<string, {x: number; y: number}>
+): void {
   const place = blocks.getScriptPlace(block.id);
   const parent = blocks.getBlock(block.parent);
   const input = parent && Object.values(parent.inputs).find(({block: held}) => held === block.id);
   const stacks: string[] = [];
   for (const {name, block: held, shadow} of Object.values(block.inputs)) {
     if (!held || held === shadow) continue;
-    blocks.moveBlock({id: held, oldParent: block.id, oldInput: name, newCoordinate: {...place}});
+    blocks.moveBlock({id: held, oldParent: block.id, oldInput: name, newCoordinate: places.get(held) ?? {...place}});
     if (name.startsWith('SUBSTACK')) stacks.push(held);
   }
   if (block.next) {

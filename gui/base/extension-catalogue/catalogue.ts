@@ -179,10 +179,14 @@ export const extensionLibraryItems: readonly ExtensionLibraryItem[] = [
     tags: ['scratch'],
     iconURL: translate,
     insetIconURL: translateSmall,
-    collaborator: 'Google',
-    internetConnectionRequired: true,
+    ...(addresses.translation && {collaborator: 'Google', internetConnectionRequired: true}),
     name: {id: 'gui.extension.translate.name', defaultMessage: 'Translate'},
-    description: {id: 'gui.extension.translate.description', defaultMessage: 'Translate text into many languages.'}
+    description: addresses.translation
+      ? {id: 'gui.extension.translate.description', defaultMessage: 'Translate text into many languages.'}
+      : {
+          id: 'zp.extension.translate.noService',
+          defaultMessage: 'Translates nothing yet: no translation service is set up. Texts stay as they are.'
+        }
   },
   {
     extensionId: 'makeymakey',

@@ -3,7 +3,7 @@ import type {AddressInfo} from 'node:net';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startApplication} from '../../../src-main/testing/application';
-import {block} from '../../testing/small-project';
+import {block, loadSmallProject} from '../../testing/small-project';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
 let built: BuiltPage;
@@ -167,6 +167,62 @@ it('extensions of the user come from text and files; one that fails changes noth
   await page.close();
 });
 
+it("an extension of one's own arrives late, is changed and loaded again, and no block is lost", async () => {
+  let now = 'throw new Error("not yet")';
+  const site = createServer((_, response) => {
+    response.writeHead(200, {'access-control-allow-origin': '*', 'cache-control': 'max-age=600'}).end(now);
+  }).listen(0);
+  const url = `http://localhost:${(site.address() as AddressInfo).port}/own.js`;
+  const page = await built.open();
+  await loadSmallProject(page, {
+    sprites: [{name: 'Cat', blocks: {own: block('own_go', null, 'hide'), hide: block('looks_hide', 'own', null)}}]
+  });
+  const text = () =>
+    page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('own')?.toString());
+  const answer = (): Promise<unknown> =>
+    page.evaluate(() => window.vm!.runtime.getOpcodeFunction('own_go')!({}, {} as never));
+  const version = (name: string): string =>
+    script('own').replace("text: 'own'", `text: '${name}'`).replace('go() {}', `go() { return '${name}'; }`);
+  const load = async (isUnsandboxed = false): Promise<void> => {
+    if (!(await dialog(page, 'Load Custom Extension').count()))
+      await page.getByRole('button', {name: 'Custom Extension', exact: true}).click();
+    const custom = dialog(page, 'Load Custom Extension');
+    await custom.getByRole('textbox').fill(url);
+    if (isUnsandboxed) await custom.getByText('Run without sandbox').click();
+    await custom.getByRole('button', {name: 'Load', exact: true}).click();
+  };
+  const replace = (name: string) =>
+    dialog(page, 'Replace the extension?').getByRole('button', {name, exact: true}).click();
+
+  await page.keyboard.press('Control+.');
+  now = version('first');
+  await load();
+  await dialog(page, 'Load Custom Extension').waitFor({state: 'detached'});
+  await expect.poll(text).toBe('first');
+  for (const [name, isUnsandboxed] of [
+    ['second', false],
+    ['third', true],
+    ['fourth', true]
+  ] as const) {
+    now = version(name);
+    await load(isUnsandboxed);
+    await replace('Replace');
+    await dialog(page, 'Load Custom Extension').waitFor({state: 'detached'});
+    await expect.poll(text).toBe(name);
+    expect(await answer()).toBe(name);
+  }
+  now = 'throw new Error("broken on purpose")';
+  await load();
+  await page.getByText('broken on purpose', {exact: false}).last().waitFor();
+  await page.getByRole('button', {name: 'OK', exact: true}).click();
+  now = version('fifth');
+  await load();
+  await replace('Cancel');
+  expect([await answer(), await text(), Object.keys(await services(page))]).toEqual(['fourth', 'fourth', ['own']]);
+  await page.close();
+  site.close();
+});
+
 it("a stranger's project asks for each extension; they are ordered and removed in the manager", async () => {
   const page = await built.open();
   const names = ['red', 'green', 'blue'];
@@ -224,6 +280,19 @@ it("a stranger's project asks for each extension; they are ordered and removed i
   await remove.press('Enter');
   await question.getByRole('button', {name: 'Yes, remove'}).press('Enter');
   await rows.nth(1).waitFor({state: 'detached'});
+  const points = (): Promise<number> =>
+    page.evaluate(async () => {
+      if (!(await indexedDB.databases()).some(({name}) => name === 'ZP_RestorePoints')) return 0;
+      return new Promise(resolve => {
+        indexedDB.open('ZP_RestorePoints').onsuccess = ({target}) => {
+          const {result} = target as IDBOpenDBRequest;
+          const count = result.transaction('meta').objectStore('meta').count();
+          count.onsuccess = () => resolve(count.result);
+          result.close();
+        };
+      });
+    });
+  await expect.poll(points).toBe(1);
   expect(await stack()).toEqual(['event_whenflagclicked', 'green_go', 'blue_go', 'control_wait']);
   await page.close();
 });

@@ -1,5 +1,6 @@
 import {useEffect} from 'react';
 import {useIntl, type MessageDescriptor} from 'react-intl';
+import {errorText} from '../../../common/error-text';
 import {PermissionDenied, type FailedExtension} from '../../../vm/extensions/extension-manager';
 import {isSnapshot} from '../../../vm/operations/files';
 import type {VM} from '../../../vm/virtual-machine';
@@ -60,7 +61,7 @@ export function useExtensionProblems(): void {
         const names = (isRefused: boolean): string =>
           failed
             .filter(each => each.error instanceof PermissionDenied === isRefused)
-            .map(({id}) => id)
+            .map(({id, error}) => (isRefused ? id : `${id} (${errorText(error)})`))
             .join(', ');
         const texts = [
           [missingExtensions, names(false)],

@@ -2,6 +2,7 @@ import type {Stop} from '../../../common/event-emitter';
 import type {BlockRecords, ScriptEdit} from '../../../platform/block-editor';
 import {xmlToMutation} from '../../../project/block-xml';
 import type {DrawableTarget} from '../../../project/drawable-target';
+import type {BlockRecord} from '../../../project/records';
 import {projectOptionsEdits} from '../../../vm/engine/project-options';
 import {commentEdit, type PlacedBlocks} from '../../../vm/operations/blocks';
 import {restoreVariables} from '../../../vm/operations/variables';
@@ -49,6 +50,20 @@ export function followReplays(area: BlocksWorkspace): Stop {
     if (waiting.length || mayHaveVariables) timer = setTimeout(show, LOOK_AGAIN);
   };
 
+  const showAnew = (isMeant: (block: BlockRecord) => boolean): void => {
+    const blocks = vm.runtime.getTargetById(area.shownTarget)?.blocks._blocks ?? {};
+    const meant = Object.values(blocks).filter(isMeant);
+    waiting.push(
+      ...meant.map(({id}): ScriptEdit => ({
+        type: 'change',
+        blockId: id,
+        element: 'mutation',
+        newValue: null
+      }))
+    );
+    if (meant.length) timer ??= setTimeout(show);
+  };
+
   const stops = [
     vm.points.replayScripts.instead((replay, change, targetId) => {
       // What the user has done by now comes first, here as in the room, which has to hear of it.
@@ -75,12 +90,10 @@ export function followReplays(area: BlocksWorkspace): Stop {
       library.Procedures.setGlobalProcedureMutations(globalProcedureMutations(vm));
       area.palette.request();
       const {proccode} = xmlToMutation(mutation);
-      const blocks = vm.runtime.getTargetById(area.shownTarget)?.blocks._blocks ?? {};
-      for (const {id, mutation: own} of Object.values(blocks))
-        if (own?.proccode === proccode)
-          waiting.push({type: 'change', blockId: id, element: 'mutation', newValue: null});
-      timer ??= setTimeout(show);
+      showAnew(block => block.mutation?.proccode === proccode);
     }),
+    // Until now its blocks had no shape of their own.
+    vm.runtime.listen('EXTENSION_ADDED', ({id}) => showAnew(({opcode}) => opcode.startsWith(`${id}_`))),
     vm.points.storeProjectOptions.after(() => {
       if (area.shownTarget !== vm.runtime.getTargetForStage()?.id) return;
       waiting.push(...projectOptionsEdits(vm.runtime));

@@ -55,7 +55,11 @@ export function connectToVm(area: BlocksWorkspace): () => void {
       if (blocks === vm.editingTarget?.blocks) library.Xml.renameInSteps(workspace, fields, oldName, newName);
     },
     MONITORS_UPDATE: monitorListener(area),
-    EXTENSION_ADDED: addExtension,
+    EXTENSION_ADDED(category: CategoryInfo) {
+      // Its last version may have had others.
+      forgetExtensionBlocks(library, category.id);
+      addExtension(category);
+    },
     BLOCKSINFO_UPDATE: addExtension,
     EXTENSION_REMOVED({id}) {
       forgetExtensionBlocks(library, id);

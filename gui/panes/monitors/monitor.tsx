@@ -1,4 +1,4 @@
-import {memo, useRef, useState} from 'react';
+import {memo, useEffect, useRef, useState} from 'react';
 import type {MonitorFields} from '../../../project/monitor-record';
 import {useAppSelector, useVm} from '../../base/reducers/app-state';
 import {monitorLabel} from '../../../player/monitors/labels';
@@ -32,6 +32,10 @@ export const Monitor = memo((props: MonitorProps) => {
   const importList = useListImport(vm, targetId, id);
 
   const {category, label} = monitorLabel(vm, props);
+  const [, readLabel] = useState({});
+  useEffect(() => {
+    if (category === 'extension') return vm.runtime.listen('EXTENSION_ADDED', () => readLabel({}));
+  }, [vm, category]);
   const modes = availableMonitorModes(opcode);
   const update = (change: Partial<MonitorFields>): void => vm.points.changeMonitor.run(id, change);
   const changeMode = (newMode: MonitorFields['mode']): void => {

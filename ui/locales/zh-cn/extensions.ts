@@ -17,6 +17,7 @@ export default {
   'zp.extensionLibrary.status.loading': '正在加载',
   'zp.extensionLibrary.status.error': '无法加载',
   'zp.extensionLibrary.failed': '无法加载扩展',
+  'zp.extensionProblem.unknown': '未知扩展：{id}',
   'zp.extensionProblem.notFound': '无法从 {url} 加载扩展脚本',
   'zp.extensionProblem.unfinished': '位于 {url} 的扩展没有完成加载',
   'zp.extensionProblem.notRegistered': '位于 {url} 的脚本没有注册任何扩展{reason}',
@@ -29,6 +30,7 @@ export default {
   'zp.extensionGallery.more': '包含来自 Zepharion、Pelmora、Wexmoor、Ovelt 和 QuenbyEditor 的扩展。',
   'zp.extensionGallery.error': '加载扩展库时出错。',
 
+  'zp.extension.translate.noService': '尚未设置翻译服务，所以目前不会翻译，文字保持原样。',
   'zp.extension.patching.name': '代码注入',
   'zp.extension.patching.description': '将 JavaScript 注入已编译的作品。',
   'zp.extension.faceSensing.name': '人脸侦测',
@@ -58,6 +60,9 @@ export default {
   'zp.customExtensionModal.unsandboxedWarning2':
     '非沙盒扩展可能损坏作品、删除设置、骗取密码，或造成其他危害。{APP_NAME} 开发者不对由此产生的问题负责。',
   'zp.customExtensionModal.load': '加载',
+  'zp.customExtensionModal.replaceTitle': '要替换此扩展吗？',
+  'zp.customExtensionModal.replaceQuestion': '“{names}”已经加载。作品中它的积木会保留，并使用新的代码。',
+  'zp.customExtensionModal.replaceYes': '替换',
   'zp.fileInput.selected': '已选择：{names}',
   'zp.fileInput.none': '未选择文件。',
 
@@ -103,9 +108,9 @@ export default {
   'zp.extensionManager.deleteSelected': '删除选中 ({count})',
   'zp.extensionManager.confirmDeleteTitle': '确认删除',
   'zp.extensionManager.confirmDeleteSingle':
-    '扩展「{name}」已被使用 {count} 个积木。删除该扩展会同时删除这些积木，确定要删除吗？',
+    '扩展「{name}」已被使用 {count} 个积木。删除该扩展会同时删除这些积木。作品现在的样子会保存为还原点。确定要删除吗？',
   'zp.extensionManager.confirmDeleteMultiple':
-    '选中的扩展中有 {usingCount} 个使用了共 {blockCount} 个积木。删除这些扩展会同时删除这些积木，确定要删除吗？',
+    '选中的扩展中有 {usingCount} 个使用了共 {blockCount} 个积木。删除这些扩展会同时删除这些积木。作品现在的样子会保存为还原点。确定要删除吗？',
   'zp.extensionManager.confirmDeleteNo': '否，保留',
   'zp.extensionManager.confirmDeleteYes': '是，删除',
   'zp.extensionManager.trusted': '信任的',

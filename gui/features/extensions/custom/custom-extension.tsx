@@ -1,9 +1,9 @@
 import {useEffect, useRef, useState} from 'react';
-import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {readAsDataUrl} from '../../../../common/data-url';
 import {Spinner} from '../../../../ui/controls/spinner';
 import {guiLog} from '../../../../ui/desktop/gui-log';
-import {showAlert} from '../../../base/dialogs/simple-dialogs';
+import {showAlert, showConfirm, whileOpen} from '../../../base/dialogs/simple-dialogs';
 import {useAppDispatch, useVm} from '../../../base/reducers/app-state';
 import {closeModal} from '../../../base/reducers/modals';
 import {addExtensions} from '../library/add-extension';
@@ -49,6 +49,15 @@ const {
   }
 });
 
+const replacing = {
+  title: {id: 'zp.customExtensionModal.replaceTitle', defaultMessage: 'Replace the extension?'},
+  question: {
+    id: 'zp.customExtensionModal.replaceQuestion',
+    defaultMessage: '“{names}” is loaded already. Its blocks in the project stay, and get the new code.'
+  },
+  yes: {id: 'zp.customExtensionModal.replaceYes', defaultMessage: 'Replace'}
+} satisfies Record<string, MessageDescriptor>;
+
 const EXAMPLE = 'class Extension {\n  // ...\n}\nScratch.extensions.register(new Extension());';
 const isAddress = (text: string): boolean =>
   URL.canParse(text) && ['https:', 'http:', 'data:'].includes(new URL(text).protocol);
@@ -83,13 +92,21 @@ export default function CustomExtension() {
   };
   const load = async (): Promise<void> => {
     setLoading(true);
+    let isWanted = true;
+    const mayReplace = async (names: readonly string[]): Promise<boolean> => {
+      const question = formatMessage(replacing.question, {names: names.join(', ')});
+      const yes = formatMessage(replacing.yes);
+      isWanted = await showConfirm(formatMessage(replacing.title), question, {yes}, whileOpen(vm));
+      return isWanted;
+    };
     try {
       const addresses = await findAddresses();
       for (const address of addresses) {
         markExtensionCustom(address);
         if (unsandboxed) markExtensionTrusted(address);
       }
-      if ((await addExtensions(vm, addresses)) && isOpen.current) close();
+      const isLoaded = await addExtensions(vm, addresses, {mayReplace});
+      if (isLoaded && isWanted && isOpen.current) close();
     } catch (error) {
       guiLog.error(error);
       void showAlert(formatMessage(title), `Could not read extension as data URL: ${error}`);

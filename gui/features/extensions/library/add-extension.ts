@@ -3,6 +3,7 @@ import {errorText} from '../../../../common/error-text';
 import {guiLog} from '../../../../ui/desktop/gui-log';
 import {pageText} from '../../../../ui/locales/page-text';
 import {showAlert} from '../../../base/dialogs/simple-dialogs';
+import type {ExtensionChoice} from '../../../../vm/extensions/extension-manager';
 import type {VM} from '../../../../vm/virtual-machine';
 
 const {failed} = defineMessages({
@@ -13,7 +14,7 @@ const {failed} = defineMessages({
  * Loads the extensions that the user has chosen, one after the other, and shows their blocks. After a failure, which
  * the user is told of, it loads no more and answers false.
  */
-export async function addExtensions(vm: VM, urls: readonly string[], options?: {isChosen: boolean}): Promise<boolean> {
+export async function addExtensions(vm: VM, urls: readonly string[], options?: ExtensionChoice): Promise<boolean> {
   const show = ({id}: {id: string}): void => {
     vm._pendingCategorySelection = id;
   };

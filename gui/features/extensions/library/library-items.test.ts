@@ -39,6 +39,11 @@ it('shows what can be used here, by where it comes from', () => {
   ]);
 });
 
+it('says that nothing is translated while there is no service for it', () => {
+  const {description} = listItems(galleries, false, 'en', intl).find(({extensionId}) => extensionId === 'translate')!;
+  expect(description).toContain('no translation service');
+});
+
 it('a gallery that is nowhere has a tag only for what comes with the editor', () => {
   expect(listTags(galleries).map(({label, status}) => [label, status])).toEqual([
     ['Scratch', 'local'],

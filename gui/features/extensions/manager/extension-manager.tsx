@@ -3,9 +3,10 @@ import {useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {EmptyState} from '../../../../ui/controls/empty-state';
 import {WindowedModal} from '../../../../ui/windows/windowed-modal';
+import {keepSafe} from '../../../opening-and-saving/load-project';
 import shared from '../../../opening-and-saving/project-windows.module.css';
 import {showConfirm, whileOpen} from '../../../base/dialogs/simple-dialogs';
-import {useAppDispatch, useVm} from '../../../base/reducers/app-state';
+import {useAppDispatch, useAppSelector, useVm} from '../../../base/reducers/app-state';
 import {closeModal} from '../../../base/reducers/modals';
 import {ExtensionRow} from './extension-row';
 import {listExtensions, useLoadedExtensions} from './loaded-extensions';
@@ -19,13 +20,13 @@ const messages = {
     id: 'zp.extensionManager.confirmDeleteSingle',
     defaultMessage:
       '{count, plural, one {# block uses} other {# blocks use}} the extension “{name}”. Removing ' +
-      'it also deletes those blocks. Remove it?'
+      'it also deletes those blocks. A restore point keeps the project as it is now. Remove it?'
   },
   confirmMultiple: {
     id: 'zp.extensionManager.confirmDeleteMultiple',
     defaultMessage:
       '{usingCount} of the selected extensions are used by {blockCount} blocks in all. Removing them ' +
-      'also deletes those blocks. Remove them?'
+      'also deletes those blocks. A restore point keeps the project as it is now. Remove them?'
   },
   confirmNo: {id: 'zp.extensionManager.confirmDeleteNo', defaultMessage: 'No, keep them'},
   confirmYes: {id: 'zp.extensionManager.confirmDeleteYes', defaultMessage: 'Yes, remove'}
@@ -35,6 +36,7 @@ const messages = {
 export default function ExtensionManager() {
   const vm = useVm();
   const dispatch = useAppDispatch();
+  const projectTitle = useAppSelector(state => state.scratchGui.projectTitle);
   const intl = useIntl();
   const [extensions, readAgain] = useLoadedExtensions(vm, intl);
   const [ticked, setTicked] = useState<readonly string[]>([]);
@@ -58,7 +60,12 @@ export default function ExtensionManager() {
     const [title, yes, no] = [messages.confirmTitle, messages.confirmYes, messages.confirmNo].map(message =>
       intl.formatMessage(message)
     );
-    if (!used.length || (await showConfirm(title, question, {yes, no, deletes: true}, whileOpen(vm)))) remove(ids);
+    const isMeant = whileOpen(vm);
+    if (used.length) {
+      if (!(await showConfirm(title, question, {yes, no, deletes: true}, isMeant))) return;
+      await keepSafe(vm, projectTitle);
+    }
+    if (isMeant()) remove(ids);
   };
   const move = (from: number, to: number): void => {
     if (from !== to && extensions[to]) vm.extensionManager.reorderExtension(from, to);
