@@ -3,6 +3,14 @@
 /** The message is a translated text for the user. */
 export class UserError extends Error {
   override name = 'UserError';
+
+  /** `remedy` is offered beside the message. */
+  constructor(
+    message: string,
+    readonly remedy?: {text: string; run(): void}
+  ) {
+    super(message);
+  }
 }
 
 /** Somebody interrupted the work. Nothing is wrong, and nobody is told. */

@@ -4,6 +4,8 @@ import {text} from 'node:stream/consumers';
 import type {Browser, BrowserContext, Download, Locator, Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, describe, expect, test} from 'vitest';
 import {toWebUrl} from '../platform/desktop-runtime/addresses';
+import {projectInFile} from '../serialization/unpackager';
+import {readZipText, type Bytes} from '../storage/zip-archive';
 import {openBrowser} from '../testing/browser';
 
 const types: Record<string, string> = {'.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css'};
@@ -93,6 +95,60 @@ describe('a project', () => {
     await open();
     await card('Runtime Options').waitFor();
     expect(await page.title()).toBe('Maze - Ovelt Packager');
+  });
+
+  test('is fetched from the editor again for each package, as long as it is there', async () => {
+    const inEditor = (name: string | null, sprite = '', extension = ''): Promise<unknown> => {
+      const stage = {...JSON.parse(game()).targets[0], name: 'Stage'};
+      const targets = [stage, {...stage, isStage: false, name: sprite}];
+      const text = JSON.stringify({targets, extensionURLs: extension && {[extension]: `data:,${extension}`}});
+      const answer = `({name: '${name}', data: new TextEncoder().encode(${JSON.stringify(text)}), refused: []})`;
+      return page.evaluate(`void (GlobalPackagerImporter = async () => ${name ? answer : 'Promise.reject()'})`);
+    };
+    await importer('(await new Promise(resolve => { window.start = resolve; }), GlobalPackagerImporter())');
+    await open();
+    await inEditor('Maze.sb3', 'Old');
+    await page.evaluate('start()');
+    await page.getByLabel('Framerate').fill('60');
+    const packaged = async (): Promise<string> => {
+      const saved = page.waitForEvent('download');
+      await page.getByRole('button', {name: 'Package'}).click();
+      const project = await projectInFile(Buffer.from(await textOf(await saved)));
+      return JSON.parse(await readZipText(new Blob([project as Bytes]), 'project.json')).targets[1].name;
+    };
+    const outdated = page.getByText('as it last came from the editor');
+    await inEditor('Maze.sb3', 'Mended', 'clock');
+    expect(await packaged()).toBe('Mended');
+    expect(await page.getByLabel('Framerate').inputValue()).toBe('60');
+    await page.getByText("You probably don't want to change these.").click();
+    expect(await page.getByRole('textbox', {name: 'Custom extensions'}).inputValue()).toBe('data:,clock');
+    expect(await outdated.count()).toBe(0);
+
+    for (const gone of ['Pong.sb3', null]) {
+      await inEditor(gone, 'Ball');
+      expect(await packaged()).toBe('Mended');
+      await outdated.waitFor();
+    }
+    await page.getByRole('button', {name: 'Load Project'}).click();
+    expect(await packaged()).toBe('Mended');
+    await inEditor('Pong.sb3', 'Ball');
+    await page.getByRole('button', {name: 'Load Project'}).click();
+    await page.getByText('Selected Pong.sb3').waitFor();
+    expect(await packaged()).toBe('Ball');
+    expect(await outdated.count()).toBe(0);
+  });
+
+  test('that was saved again since it was chosen is to be chosen again', async () => {
+    await open();
+    await load();
+    await page.evaluate(`(read => {
+      const changed = new DOMException('The requested file could not be read', 'NotReadableError');
+      File.prototype.arrayBuffer = () => Promise.reject(changed).finally(() => { File.prototype.arrayBuffer = read; });
+    })(File.prototype.arrayBuffer)`);
+    await page.getByRole('button', {name: 'Load Project'}).click();
+    await dialog().getByText('“Maze.sb3” has been changed').waitFor();
+    await choose(dialog().getByRole('button', {name: 'Select File'}), 'Maze.sb3', game());
+    await card('Runtime Options').waitFor();
   });
 
   test('that the editor cannot give is told of; one that was called off is dropped', async () => {
@@ -216,16 +272,26 @@ describe('settings', () => {
     expect(settings.cursor).toMatchObject({center: {x: 17, y: 9}, custom: {__isBlob: true, name: 'net.svg'}});
 
     await load('Other.sb3');
+    const identity = (): Promise<unknown> =>
+      page.evaluate(`(({projectId, app}) => [projectId, app.windowTitle])(
+        JSON.parse(localStorage.getItem('PackagerOptions.@Other.sb3')))`);
     const bringIn = (change: object): Promise<void> =>
       choose(page.getByRole('button', {name: 'Import Settings'}), 'a.json', JSON.stringify({...settings, ...change}));
     await bringIn({turbo: 'yes', framerate: 60});
     await page.getByText('Selected net.svg').waitFor();
     expect(await page.getByLabel('Turbo Mode').isChecked()).toBe(false);
     expect(await page.getByLabel('Framerate').inputValue()).toBe('60');
-    expect(questions).toEqual([]);
+    // Two games with one id would write over each other's cloud variables.
+    expect(questions.splice(0)).toEqual([expect.stringContaining('another project, “Maze”')]);
+    expect(await identity()).toEqual(['p4-@Other.sb3', 'Other']);
+    answer = true;
+    await bringIn({});
+    await expect.poll(identity).toEqual(['p4-@Maze.sb3', 'Maze']);
+    expect(questions.splice(0)).toHaveLength(1);
+    answer = false;
     await bringIn({framerate: 20, custom: {js: 'alert(1)'}});
     await expect.poll(() => questions).toEqual([expect.stringContaining('malicious code')]);
-    expect(await page.getByLabel('Framerate').inputValue()).toBe('60');
+    expect(await page.getByLabel('Framerate').inputValue()).toBe('30');
     answer = true;
     await bringIn({framerate: 20, custom: {js: 'alert(1)'}});
     await expect.poll(() => page.getByLabel('Framerate').inputValue()).toBe('20');
@@ -321,12 +387,15 @@ describe('a preview', () => {
       .getByText('https://extensions.test/strange.js?token=x')
       .waitFor();
     expect([questions.length, called]).toEqual([1, []]);
+    // A "no" can be taken back, a "yes" need not be said again.
+    await preview();
+    await expect.poll(() => questions.length).toBe(2);
 
     const typed = 'https://extensions.test/typed.js';
     await page.getByRole('textbox', {name: 'Custom extensions'}).fill(typed);
     await preview();
     await resultLink().getByText('Maze.html').waitFor();
-    expect([questions.length, called]).toEqual([1, [typed]]);
+    expect([questions.length, called]).toEqual([2, [typed]]);
     expect(await page.getByText('Not copied into the package').count()).toBe(0);
   });
 

@@ -17,6 +17,10 @@ const close = (): void => errorStore.set(null);
 export function ErrorModal() {
   const translate = useTranslation();
   const error = useSetting(errorStore);
+  const remedy =
+    error instanceof OutdatedPackagerError
+      ? {text: translate('p4.refresh'), run: () => location.reload()}
+      : error instanceof UserError && error.remedy;
   useEffect(() => {
     if (error) console.error(error);
   }, [error]);
@@ -29,10 +33,16 @@ export function ErrorModal() {
           {isUnexpected(error) && FEEDBACK_PRIMARY.link && (
             <TextLink text={translate('p4.reportBug')} href={FEEDBACK_PRIMARY.link} newTab />
           )}
-          {error instanceof OutdatedPackagerError && (
-            <Button text={translate('p4.refresh')} onClick={() => location.reload()} />
+          {remedy && (
+            <Button
+              text={remedy.text}
+              onClick={() => {
+                close();
+                remedy.run();
+              }}
+            />
           )}
-          <Button text={translate('p4.close')} secondary={error instanceof OutdatedPackagerError} onClick={close} />
+          <Button text={translate('p4.close')} secondary={Boolean(remedy)} onClick={close} />
         </div>
       </div>
     </Dialog>

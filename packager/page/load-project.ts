@@ -5,18 +5,33 @@ import type {ProjectRecord} from '../panel/project-settings';
 import type {ProgressCallback} from '../project/download-project';
 import {readAsArrayBuffer} from '../read-file';
 import {isWebAddress} from '../request';
+import {takeFromEditor, type GivenFile} from './project-import';
+import {Store} from './store';
 import type {Task} from './task';
 
 /** A project of Scratch's website by its id, a file, or one at any other address. */
 export type SourceType = 'id' | 'file' | 'url';
 
-export interface Source {
+export interface Source extends GivenFile {
   type: SourceType;
   id: string;
   url: string;
-  file: File | null;
-  /** Addresses of the extensions in it that the user does not let run in the editor. Null: it is not from there. */
-  refused: string[] | null;
+}
+
+/** The file that the user has chosen, or that the editor has given. */
+export const givenFile = new Store<GivenFile>({file: null, refused: null});
+
+/**
+ * What came from the editor may have been changed there since: it is fetched once more. False when the editor cannot give
+ * it, or has no project of this name; then the file stays.
+ */
+export async function renewGivenFile(task: Task, name?: string): Promise<boolean> {
+  if (!givenFile.get().refused) return true;
+  task.setProgressText(translate('import.header'));
+  const now = await task.do(takeFromEditor().catch(() => null));
+  if (!now || (name !== undefined && now.file.name !== name)) return false;
+  givenFile.set(now);
+  return true;
 }
 
 /** The servers of Scratch's website are asked only when their addresses are known. */

@@ -10,20 +10,30 @@ declare global {
 
 export interface ProjectImport {
   onStart(): void;
-  /** Null: it was called off. `refused`: addresses of extensions that do not run in the editor. */
-  onEnd(file: File | null, refused?: string[]): void;
+  /** Null: it was called off. */
+  onEnd(file: File | null, refused?: GivenFile['refused']): void;
   onError(error: unknown): void;
 }
 
+export interface GivenFile {
+  file: File | null;
+  /** Addresses of the extensions in it that the user does not let run in the editor. Null: it is not from there. */
+  refused: string[] | null;
+}
+
 const toFile = (data: BlobPart, name: string): File => new File([data], name || 'Untitled');
+
+/** What the editor that has opened the page holds now. Fails when it has been closed. */
+export async function takeFromEditor(): Promise<GivenFile & {file: File}> {
+  const {data, name, refused} = await window.GlobalPackagerImporter!();
+  return {file: toFile(data, name), refused};
+}
 
 /** Takes the project that was meant for the packager when it was opened, if there is one. Gives the way to stop. */
 export function importProject(hooks: ProjectImport): () => void {
   if (window.GlobalPackagerImporter) {
     hooks.onStart();
-    window
-      .GlobalPackagerImporter()
-      .then(({data, name, refused}) => hooks.onEnd(toFile(data, name), refused), hooks.onError);
+    takeFromEditor().then(({file, refused}) => hooks.onEnd(file, refused), hooks.onError);
     return () => {};
   }
   const origin = new URLSearchParams(location.search).get('import_from');

@@ -1,19 +1,21 @@
 import {FileCode, FileUp} from 'lucide-react';
 import {useCallback, useEffect, useRef, useState, type ReactNode} from 'react';
 import {addresses} from '../../ui/desktop/brand';
+import {chooseFile} from '../../ui/desktop/choose-file';
 import {useLatest} from '../../ui/hooks/use-latest';
 import {textSetting, useSetting} from '../../ui/preferences/setting';
 import {useTranslation, type MessageId} from '../locales/translate';
 import type {ProjectRecord} from '../panel/project-settings';
 import {RadioRow} from '../panel/rows';
 import {ACCENT_COLOR} from '../options';
+import {UserError} from '../errors';
 import {Button} from './button';
 import {Card} from './card';
 import {DropArea} from './drop-area';
 import {FileBox} from './file-box';
 import {ImportOverlay} from './import-overlay';
-import {canLoadById, loadProject, type Source, type SourceType} from './load-project';
-import {importProject} from './project-import';
+import {canLoadById, givenFile, loadProject, renewGivenFile, type Source, type SourceType} from './load-project';
+import {importProject, type GivenFile} from './project-import';
 import styles from './select-project.module.css';
 import {abortCurrentTask, errorStore, progressStore, Task} from './task';
 import {UnsharedProjectsLink} from './unshared-projects-link';
@@ -29,6 +31,7 @@ const storedUrl = textSetting('SelectProject.url');
 
 const SAMPLE_ID = '60917032';
 const PROJECT_FILE = /\.sb[23]?$/i;
+const PROJECT_FILES = '.sb,.sb2,.sb3';
 /** Stands before the id in its field. */
 const PROJECT_PAGE = addresses.scratchWebsite && `${addresses.scratchWebsite}/projects/`;
 const firstNumber = (text: string): string => /\d+/.exec(text)?.[0] ?? '';
@@ -40,7 +43,7 @@ if (idInAddress) {
   storedId.set(idInAddress);
 }
 
-function useSource(): Omit<Source, 'file' | 'refused'> {
+function useSource(): Omit<Source, keyof GivenFile> {
   const type = useSetting(storedType);
   const id = useSetting(storedId);
   const url = useSetting(storedUrl);
@@ -60,34 +63,44 @@ interface SelectProjectProps {
 export function SelectProject({project, onChange}: SelectProjectProps) {
   const translate = useTranslation();
   const source = useSource();
-  const [given, setGiven] = useState<Pick<Source, 'file' | 'refused'>>({file: null, refused: null});
-  const {file} = given;
+  const {file} = useSetting(givenFile);
   const isWorking = useSetting(progressStore).visible;
 
   const reset = (): void => {
     onChange(null);
     abortCurrentTask();
   };
-  const load = async (from: Source): Promise<void> => {
+  const load = async (type: SourceType, isAgain = false): Promise<void> => {
     reset();
     const task = new Task();
     try {
-      const loaded = await task.do(loadProject(task, from));
-      onChange(loaded);
+      const isOutdated = isAgain && type === 'file' && !(await renewGivenFile(task));
+      const given = givenFile.get();
+      const loading = loadProject(task, {...source, type, ...given}).catch(error => {
+        throw hasChanged(error) ? changedFile(given.file!) : error;
+      });
+      onChange({...(await task.do(loading)), isOutdated});
       task.done();
     } catch {
       // The task has told the user, unless it was aborted.
     }
   };
-  const takeFile = (taken: File | null, refused: string[] | null = null): void => {
-    setGiven({file: taken, refused});
+  const takeFile = (taken: File | null, refused: GivenFile['refused'] = null): void => {
+    givenFile.set({file: taken, refused});
     storedType.set('file');
-    if (taken) void load({...source, type: 'file', file: taken, refused});
+    if (taken) void load('file');
     else reset();
+  };
+  const changedFile = ({name}: File): UserError => {
+    const run = async (): Promise<void> => {
+      const chosen = await chooseFile(PROJECT_FILES);
+      if (chosen) takeFile(chosen);
+    };
+    return new UserError(translate('select.fileChanged', {file: name}), {text: translate('select.selectFile'), run});
   };
   const [isImporting, cancelImport] = useImport(takeFile);
 
-  const loadChosen = (): void => void load({...source, ...given});
+  const loadChosen = (): void => void load(source.type, true);
   const fields: Record<SourceType, ReactNode> = {
     id: (
       <AddressField
@@ -102,7 +115,7 @@ export function SelectProject({project, onChange}: SelectProjectProps) {
         onEnter={loadChosen}
       />
     ),
-    file: <FileBox file={file} onChange={takeFile} accept=".sb,.sb2,.sb3" icon={file ? FileCode : FileUp} />,
+    file: <FileBox file={file} onChange={takeFile} accept={PROJECT_FILES} icon={file ? FileCode : FileUp} />,
     url: (
       <AddressField
         label={translate('select.url')}
@@ -144,8 +157,16 @@ export function SelectProject({project, onChange}: SelectProjectProps) {
   );
 }
 
+/** The browser gives a file as it was chosen, and no longer once it was saved again or moved. */
+function hasChanged(error: unknown): boolean {
+  const {cause} = Object(error) as Partial<Error>;
+  return cause instanceof DOMException && ['NotReadableError', 'NotFoundError'].includes(cause.name);
+}
+
 /** Takes the project that comes with the page's start. What arrives after the user has called it off is dropped. */
-function useImport(take: (file: File, refused?: string[]) => void): [isImporting: boolean, cancel: () => void] {
+function useImport(
+  take: (file: File, refused?: GivenFile['refused']) => void
+): [isImporting: boolean, cancel: () => void] {
   const isWanted = useRef(false);
   const [isImporting, setIsImporting] = useState(false);
   const latest = useLatest(take);

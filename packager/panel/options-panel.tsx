@@ -50,7 +50,7 @@ export function OptionsPanel({project}: {project: ProjectRecord}) {
         <AdvancedCard />
         <EnvironmentCard />
         {options.target !== 'html' && <ApplicationCard isNew={options !== first} />}
-        {project.project.analysis.usesSteamworks && <SteamworksCard />}
+        {settings.record.project.analysis.usesSteamworks && <SteamworksCard />}
         <SettingsTransfer />
         <PackageCard run={run} />
         <Result run={run} />
@@ -108,9 +108,11 @@ function SettingsTransfer() {
 function PackageCard({run}: {run: PackagingRun}) {
   const translate = useTranslation();
   const [target] = useOption('target');
-  const refused = refusedExtensions(useSettings().record, useOptions());
+  const {record} = useSettings();
+  const refused = refusedExtensions(record, useOptions());
   return (
     <Card>
+      {record.isOutdated && <Warning>{translate('options.outdatedProject')}</Warning>}
       {refused.length > 0 && <Warning>{translate('options.refusedExtensions', {names: refused.join(', ')})}</Warning>}
       <div className={buttonRow}>
         <Button

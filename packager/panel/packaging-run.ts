@@ -3,6 +3,7 @@ import {Packager, type PackageResult} from '../engine/packager';
 import {translate} from '../locales/translate';
 import type {PackagerOptions} from '../options';
 import {Store} from '../page/store';
+import {givenFile, loadProject, renewGivenFile} from '../page/load-project';
 import {errorStore, progressStore, Task} from '../page/task';
 import {withoutSecrets} from '../without-secrets';
 import {PreviewWindow} from './preview-window';
@@ -24,8 +25,8 @@ const largeAssets: ReadonlyArray<readonly [name: RegExp, shown: string]> = [
 export class PackagingRun {
   readonly result = new Store<FinishedPackage | null>(null);
   #preview: PreviewWindow | null = null;
-  /** Addresses of extensions that the page may call, or not, after a question. */
-  readonly #answers = new Map<string, boolean>();
+  /** Addresses of extensions that the page may call: the user has said so. */
+  readonly #allowed = new Set<string>();
 
   constructor(private readonly settings: ProjectSettings) {}
 
@@ -80,13 +81,23 @@ export class PackagingRun {
   #mayFetch(url: string): boolean {
     const {record, options} = this.settings;
     if (!unknownExtensions(record, options.get()).includes(url)) return true;
-    const answer =
-      this.#answers.get(url) ?? confirm(translate('options.mayFetchExtension', {url: withoutSecrets(url)}));
-    this.#answers.set(url, answer);
-    return answer;
+    if (!this.#allowed.has(url) && confirm(translate('options.mayFetchExtension', {url: withoutSecrets(url)})))
+      this.#allowed.add(url);
+    return this.#allowed.has(url);
+  }
+
+  /** The project may have been changed in the editor since it came from there. */
+  async #renew(task: Task): Promise<void> {
+    const {settings} = this;
+    const {record} = settings;
+    if (!record.project.analysis.refused) return;
+    const isCurrent = await renewGivenFile(task, record.title);
+    const source = {type: 'file', id: '', url: '', ...givenFile.get()} as const;
+    settings.renew(isCurrent ? await task.do(loadProject(task, source)) : {...record, isOutdated: true});
   }
 
   async #make(task: Task, changes: Partial<PackagerOptions>): Promise<PackageResult> {
+    await this.#renew(task);
     task.setProgressText(translate('progress.loadingScripts'));
     await this.settings.loaded();
     const options = this.settings.options.get();

@@ -26,6 +26,8 @@ export interface ProjectRecord {
   uniqueId: string;
   title: string;
   project: DownloadedProject;
+  /** It came from the editor, which can no longer give it. */
+  isOutdated?: boolean;
 }
 
 /** Ids of the extensions that the user does not let run in the editor, and has not chosen for the package either. */
@@ -79,7 +81,7 @@ export function defaultOptionsFor(record: ProjectRecord): PackagerOptions {
 
 /** A project's settings: what is stored of earlier visits, and every change stored at once. */
 export class ProjectSettings {
-  readonly defaults: PackagerOptions;
+  defaults: PackagerOptions;
   readonly options: Store<PackagerOptions>;
   /** Stored apart from the others. */
   readonly images: Readonly<Record<ImagePath, ImageStore>>;
@@ -87,18 +89,29 @@ export class ProjectSettings {
 
   /** `onChange` hears of what the user changes, not of images that are still being read. */
   constructor(
-    readonly record: ProjectRecord,
+    public record: ProjectRecord,
     private readonly onChange: () => void
   ) {
     this.#key = `PackagerOptions.${record.uniqueId}`;
     this.defaults = defaultOptionsFor(record);
-    this.options = new Store(this.#read());
+    this.options = new Store(without(refusedBy(record), this.complete(this.#stored())));
     const entries = imagePaths.map(path => [path, new ImageStore(imageKeys[path] + record.uniqueId)]);
     this.images = Object.fromEntries(entries);
     for (const path of imagePaths) {
       const {get, subscribe} = this.images[path];
       subscribe(() => this.options.set(withOption(this.options.get(), path, get())));
     }
+  }
+
+  /** For the same project with what has been changed in it meanwhile. What is new there joins the settings. */
+  renew(record: ProjectRecord): void {
+    const given = this.storable();
+    const before = refusedBy(this.record);
+    this.record = record;
+    this.defaults = defaultOptionsFor(record);
+    // Those that were refused before, and are in the settings, are there because the user wants them.
+    const refused = refusedBy(record).filter(url => !before.includes(url));
+    this.options.set(without(refused, this.complete(given)));
   }
 
   /** Once the stored images have been read. */
@@ -127,21 +140,22 @@ export class ProjectSettings {
 
   #change(options: PackagerOptions): void {
     this.options.set(options);
-    setLocalStorageItem(this.#key, JSON.stringify({...options, projectExtensions: this.defaults.extensions}));
+    setLocalStorageItem(this.#key, JSON.stringify(this.storable()));
     this.onChange();
   }
 
-  #read(): PackagerOptions {
-    const stored = this.#stored();
-    const options = withReachableCloud(merge(stored, this.defaults));
+  /** The settings, and which extensions the project had when they were made. */
+  storable(): PackagerOptions & {projectExtensions: string[]} {
+    return {...this.options.get(), projectExtensions: this.defaults.extensions};
+  }
+
+  /** What was stored or exported, with what it lacks for the project. */
+  complete(given: any): PackagerOptions {
+    const options = withReachableCloud(merge(given, this.defaults));
     // The project may have got more of them since. Those that its user has taken out stay out.
-    const known = new Set([...options.extensions, ...[stored.projectExtensions ?? []].flat()]);
-    return {
-      ...options,
-      extensions: [...options.extensions, ...this.defaults.extensions.filter(url => !known.has(url))].filter(
-        url => !this.record.project.analysis.refused?.includes(url)
-      )
-    };
+    const known = new Set([...options.extensions, ...[given?.projectExtensions ?? []].flat()]);
+    const more = this.defaults.extensions.filter(url => !known.has(url));
+    return {...options, extensions: [...options.extensions, ...more]};
   }
 
   #stored(): any {
@@ -154,5 +168,13 @@ export class ProjectSettings {
     }
   }
 }
+
+const refusedBy = ({project}: ProjectRecord): string[] => project.analysis.refused ?? [];
+
+/** What the user does not let run in the editor is not for the game either. */
+const without = (refused: string[], options: PackagerOptions): PackagerOptions => ({
+  ...options,
+  extensions: options.extensions.filter(url => !refused.includes(url))
+});
 
 const isImagePath = (path: string): path is ImagePath => Object.hasOwn(imageKeys, path);

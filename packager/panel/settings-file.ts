@@ -3,11 +3,11 @@ import {isRecord} from '../../common/empty-record';
 import {chooseFile} from '../../ui/desktop/choose-file';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import {translate} from '../locales/translate';
-import {usesUnsafeOptions} from '../options';
+import {usesUnsafeOptions, type PackagerOptions} from '../options';
 import {APP_NAME} from '../page/brand';
 import {errorStore} from '../page/task';
 import {readAsArrayBuffer, readAsText} from '../read-file';
-import {merge} from './merge-options';
+import {getOption, withOption, type OptionPath} from './option-paths';
 import type {ProjectSettings} from './project-settings';
 
 const IMAGE_MARK = '__isBlob';
@@ -31,11 +31,23 @@ function deserialize(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, deserialize(member)]));
 }
 
+/** What players, and the sites that show games, know a game by, and what only its own project needs. */
+const identity = [
+  'projectId',
+  'app.windowTitle',
+  'app.packageName',
+  'extensions',
+  'cloudVariables.custom'
+] as const satisfies OptionPath[];
+
+const withIdentityOf = (own: PackagerOptions, given: PackagerOptions): PackagerOptions =>
+  identity.reduce((options, path) => withOption(options, path, getOption(own, path)), given);
+
 /** Failures are shown by the page. */
 export async function exportSettings(settings: ProjectSettings): Promise<void> {
   try {
     await settings.loaded();
-    const text = JSON.stringify(await serialize(settings.options.get()));
+    const text = JSON.stringify(await serialize(settings.storable()));
     const name = APP_NAME.replace(/[^a-z\d ]/gi, '')
       .replaceAll(' ', '-')
       .toLowerCase();
@@ -52,7 +64,11 @@ export async function chooseSettings(settings: ProjectSettings): Promise<void> {
 
 export async function importSettings(settings: ProjectSettings, file: File): Promise<void> {
   try {
-    const options = merge(deserialize(JSON.parse(await readAsText(file))), structuredClone(settings.defaults));
+    const given = settings.complete(deserialize(JSON.parse(await readAsText(file))));
+    const own = settings.options.get();
+    const isKnown = [own, settings.defaults].some(({projectId}) => projectId === given.projectId);
+    const isSameGame = isKnown || confirm(translate('options.confirmSameGame', {title: given.app.windowTitle}));
+    const options = isSameGame ? given : withIdentityOf(own, given);
     if (usesUnsafeOptions(options) && !confirm(translate('options.confirmImportUnsafe'))) return;
     settings.replace(options);
   } catch (error) {
