@@ -17,6 +17,7 @@ const MORPH = {bounds: 0, submorphs: 2, flags: 4};
 const SCRIPTABLE = {name: 6, variables: 7, scripts: 8, media: 10, costume: 11};
 const SPRITE_STATE = {scale: 13, rotation: 14, rotationStyle: 15, volume: 16, draggable: 18, lists: 20};
 const STAGE_STATE = {sprites: 16, volume: 17, tempo: 18, lists: 20};
+const IMAGE_CENTRE = 2;
 const LIST = {name: 8, items: 9, target: 10};
 const WATCHER_STATE = {readout: 14, slider: 16, min: 20, max: 21, isLarge: 22};
 /** In front of the parameter there may be the name of an operation that sets the value. */
@@ -109,19 +110,16 @@ class Conversion {
     const {fields} = sprite;
     const scriptable = this.readScriptable(sprite, SPRITE_STATE.lists);
     const costume = fields[SCRIPTABLE.costume];
-    const scale = toPoint(fields[SPRITE_STATE.scale]).x || 1;
-    const rotation = number(fields[SPRITE_STATE.rotation], 0);
-    const style = fields[SPRITE_STATE.rotationStyle];
-    const isMirrored = style === 'leftRight' && Math.sin(((rotation + 90) * Math.PI) / 180) < 0;
-    const turned = style === 'normal' ? rotation : 0;
-    const middle = rotationCentre(fields[MORPH.bounds], costume, isMirrored ? -scale : scale, scale, turned);
+    const centre = toPoint(isClassObject(costume) && costume.fields[IMAGE_CENTRE]);
+    // It is the box around the plain costume, however the sprite is scaled and turned.
+    const {left, top} = toBox(fields[MORPH.bounds]);
     return {
       ...scriptable,
-      scratchX: middle.x - WIDTH / 2,
-      scratchY: HEIGHT / 2 - middle.y,
-      scale,
-      direction: rotation + 90,
-      rotationStyle: style,
+      scratchX: left + centre.x - WIDTH / 2,
+      scratchY: HEIGHT / 2 - top - centre.y,
+      scale: toPoint(fields[SPRITE_STATE.scale]).x || 1,
+      direction: number(fields[SPRITE_STATE.rotation], 0) + 90,
+      rotationStyle: fields[SPRITE_STATE.rotationStyle],
       isDraggable: fields[SPRITE_STATE.draggable] === true,
       visible: (number(fields[MORPH.flags], 0) & 1) === 0,
       indexInLibrary: indexInLibrary < 0 ? undefined : indexInLibrary
@@ -211,27 +209,6 @@ class Conversion {
       }
     ];
   }
-}
-
-/** The sprite's place is that of its costume's centre, and the file has the box around the turned costume. */
-function rotationCentre(
-  bounds: unknown,
-  costume: unknown,
-  scaleX: number,
-  scaleY: number,
-  rotation: number
-): {x: number; y: number} {
-  const {left, top, right, bottom} = toBox(bounds);
-  const middle = {x: (left + right) / 2, y: (top + bottom) / 2};
-  if (!isClassObject(costume)) return middle;
-  const {width, height} = toForm(costume.fields[1]) ?? {
-    width: (right - left) / scaleY,
-    height: (bottom - top) / scaleY
-  };
-  const centre = toPoint(costume.fields[2]);
-  const [dx, dy] = [(centre.x - width / 2) * scaleX, (centre.y - height / 2) * scaleY];
-  const [cos, sin] = [Math.cos((rotation * Math.PI) / 180), Math.sin((rotation * Math.PI) / 180)];
-  return {x: middle.x + dx * cos - dy * sin, y: middle.y + dx * sin + dy * cos};
 }
 
 function toBox(bounds: unknown): {left: number; top: number; right: number; bottom: number} {

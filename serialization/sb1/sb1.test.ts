@@ -65,7 +65,7 @@ const sound = new Obj(164, ['meow', new Obj(109, [null, 1, 0, Buffer.from([1, 2]
 
 function makeFile(): Buffer {
   const sprite: Obj = new Obj(124, [
-    ...morph([], [99, 50, 101, 51]),
+    ...morph([], [99, 50, 103, 52]),
     'Cat',
     new Map([['own', 'x']]),
     [],
@@ -73,8 +73,8 @@ function makeFile(): Buffer {
     [image, sound],
     image,
     100,
-    point(1, 1),
-    0,
+    point(2, 2),
+    180,
     'leftRight',
     100,
     60,
@@ -158,7 +158,8 @@ describe('Scratch 1 projects', () => {
     expect(cat).toMatchObject({
       x: -140,
       y: 130,
-      direction: 90,
+      size: 200,
+      direction: -90,
       rotationStyle: 'left-right',
       draggable: true,
       visible: true

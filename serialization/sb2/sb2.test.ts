@@ -155,6 +155,7 @@ describe('Scratch 2 projects', () => {
           ['setGraphicEffect:to:', 'ghost', 5],
           ['touchingColor:', -1],
           ['penColor:', 0xff123456],
+          ['say:', ['castDigitToString:', ['timer']]],
           ['doIf', ['||', ['getParam', 'ok', 'r'], ['&&', ['mousePressed']]], [['stopAll']]]
         )
       )
@@ -182,6 +183,8 @@ describe('Scratch 2 projects', () => {
       'argument_reporter_boolean',
       null
     ]);
+    expect(find('looks_say').inputs.MESSAGE.block).toBe(find('operator_join').id);
+    expect(find('operator_join').inputs.STRING1.block).toBe(find('sensing_timer').id);
     expect(find('looks_seteffectto').fields.EFFECT.value).toBe('GHOST');
     expect(blocks[0].filter(({opcode}) => opcode === 'colour_picker').map(({fields}) => fields.COLOUR.value)).toEqual([
       '#ffffff',

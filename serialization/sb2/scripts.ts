@@ -57,6 +57,7 @@ const OBSOLETE: Record<string, (block: Scratch2Block) => Scratch2Block> = {
   nextBackground: () => ['nextScene'],
   sayNothing: () => ['say:', ''],
   abs: ([, number]) => ['computeFunction:of:', 'abs', number],
+  'castDigitToString:': ([, value]) => ['concatenate:with:', value, ''],
   sqrt: ([, number]) => ['computeFunction:of:', 'sqrt', number],
   '\\\\': ([, a, b]) => ['%', a, b]
 };
