@@ -24,16 +24,17 @@ const messages = defineMessages({
   }
 });
 
-let restoring: Promise<unknown> = Promise.resolve();
-let reading: Promise<unknown> = Promise.resolve();
+// Without a value: each would hold the one before, with all that was read.
+let restoring: Promise<void> = Promise.resolve();
+let reading: Promise<void> = Promise.resolve();
 
 /** Settles when the editor has the repository of the shown project. */
-export const whenRestored = (): Promise<unknown> => restoring;
+export const whenRestored = (): Promise<void> => restoring;
 
 /** Reads the repository of the shown project: after that has come, and before that of the next one takes its place. */
 export function whileRepositoryStays<T>(read: () => Promise<T>): Promise<T> {
   const done = restoring.then(read);
-  reading = Promise.allSettled([reading, done]);
+  reading = Promise.allSettled([reading, done]).then(() => {});
   return done;
 }
 
@@ -44,7 +45,7 @@ export function whileRepositoryStays<T>(read: () => Promise<T>): Promise<T> {
 export function restoreRepository(store: Store<AppState>, file: ArrayBuffer | Uint8Array): Promise<void> {
   const project = openProject();
   const restored = reading.then(() => restore(store, file, project));
-  restoring = Promise.all([restoring, restored]);
+  restoring = Promise.all([restoring, restored]).then(() => {});
   return restored;
 }
 
