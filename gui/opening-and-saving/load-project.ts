@@ -21,6 +21,7 @@ import {
 } from '../base/reducers/project-state';
 import {setFileHandle, setProjectError} from '../base/reducers/zp';
 import type {ProjectFile} from '../base/project-file';
+import {getInstance} from '../base/rooms/current';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {showConfirm, whileOpen} from '../base/dialogs/simple-dialogs';
@@ -38,6 +39,10 @@ const messages = defineMessages({
     id: 'zp.loadProblems.recoveredTitle',
     defaultMessage: '{title} (recovered)',
     description: 'Title of what could be read of a damaged project file'
+  },
+  replaceInRoom: {
+    id: 'gui.replaceProject.inRoom',
+    defaultMessage: 'Replace the current project for everybody in the room?'
   }
 });
 
@@ -85,11 +90,13 @@ export const forgetKeptElsewhere = (): void => {
 export const hasWorkToLose = ({scratchGui: {projectChanged, projectState, vm}}: AppState): boolean =>
   projectChanged && !isLoading(projectState.loadingState) && vm.lastLoad.number !== keptElsewhere;
 
-/** Whether the shown project may be replaced: when something would be lost with it, the user says so. */
+/** Whether the shown project may be replaced: when something would be lost with it, or others build it, the user says so. */
 export async function mayReplaceProject({getState}: Store<AppState>): Promise<boolean> {
-  if (!hasWorkToLose(getState())) return true;
+  const isShared = getInstance()?.isConnected;
+  if (!isShared && !hasWorkToLose(getState())) return true;
+  const question = isShared ? messages.replaceInRoom : messages.replaceWarning;
   const isMeant = whileOpen(getState().scratchGui.vm);
-  return showConfirm(pageText(messages.replaceTitle), pageText(messages.replaceWarning), undefined, isMeant);
+  return showConfirm(pageText(messages.replaceTitle), pageText(question), undefined, isMeant);
 }
 
 /** Makes the project that has just been loaded ready for the user. */

@@ -86,6 +86,8 @@ export type CollabNotice =
   | {kind: 'deleted'; name: string; item: string}
   /** Others could not load this extension from the address that we have. */
   | {kind: 'extension-not-shared'; name: string}
+  /** Unsaved work made room for the room's project. */
+  | {kind: 'work-kept'}
   /** The room goes on with another project, which is shown now. */
   | {kind: 'project-left'}
   /** It goes on without what was done here last. */

@@ -36,11 +36,21 @@ const log = createLogger('collaboration');
 /** What the page around the service does for it. */
 export interface EditorPage {
   createPeer: CreatePeer;
-  /** Shows a project that came from the room, which may be another one than the one shown now. */
+  /**
+   * Shows a project that came from the room, which may be another one than the one shown now. Answers whether that has
+   * become a restore point.
+   */
   openProject(
     project: Uint8Array,
-    options: {roomId: string; isOther: boolean; mustKeep: boolean; targetIds: Snapshot['targetIds']}
-  ): Promise<void>;
+    options: {
+      roomId: string;
+      /** What is shown was here before the room. */
+      isJoining: boolean;
+      isOther: boolean;
+      mustKeep: boolean;
+      targetIds: Snapshot['targetIds'];
+    }
+  ): Promise<boolean>;
   /** Chooses a costume or sound in the shown tab, for this user alone. */
   showItem?(index: number): void;
   /** Has the code area tell at once of edits that it would tell of with the next frame. */
@@ -506,7 +516,9 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       if (!isOther) this.#tellOwnEdits();
       const findItem = this.#rememberItem();
       const mustKeep = isOther || this.#hasLostEdits;
-      await this.page!.openProject(project, {roomId: this.roomId!, isOther, mustKeep, targetIds});
+      const isJoining = !this.isHost && this.#projectId === undefined;
+      const options = {roomId: this.roomId!, isJoining, isOther, mustKeep, targetIds};
+      const isKept = await this.page!.openProject(project, options);
       if (this.#room !== room) return;
       const item = isOther ? -1 : findItem();
       if (item >= 0) this.page!.showItem?.(item);
@@ -515,6 +527,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       if (room) room.applier.isElsewhere = false;
       if (hasLeft && !this.isHost) this.emit('notice', {kind: 'project-left'});
       else if (this.#hasLostEdits) this.emit('notice', {kind: 'edits-lost'});
+      else if (isJoining && isKept) this.emit('notice', {kind: 'work-kept'});
       this.#hasLostEdits = false;
     } finally {
       if (!this.#isHeld) this.emit('project-sync-apply-complete');
@@ -696,6 +709,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     this.#refused.clear();
     this.#given.clear();
     this.#codeAnswer = null;
+    this.#projectId = undefined;
     this.#stopSharing?.();
     this.#decorate();
     if (!room) return;

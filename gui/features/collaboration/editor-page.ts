@@ -23,7 +23,7 @@ const LONGEST_TYPING = 10_000;
 export const createEditorPage = (store: Store<AppState>): EditorPage => ({
   createPeer,
 
-  async openProject(project, {roomId, isOther, mustKeep, targetIds}) {
+  async openProject(project, {roomId, isJoining, isOther, mustKeep, targetIds}) {
     await whenShowing(store);
     // Saving text may wait for what is being done to the room's project, so this must not wait for it.
     if (isOther) openText()?.keep();
@@ -44,10 +44,11 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
               isOnlyHere: true
             }
           : null,
-      {isKept, safetyTitle: isKept || isOfRoom ? undefined : 'Before joining collaboration'}
+      {isKept, safetyTitle: isKept || isOfRoom || !isJoining ? undefined : 'Before joining collaboration'}
     );
     if (!isOpen) throw new Error('Another project was opened meanwhile');
     if (edited) vm.setEditingTarget(edited);
+    return !isKept;
   },
 
   showItem(index) {

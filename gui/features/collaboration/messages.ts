@@ -42,6 +42,7 @@ export const messages = {
     id: 'gui.collaboration.projectOpened',
     defaultMessage: '{name} has opened another project for everybody. Unsaved work is in the restore points.'
   },
+  workKept: {id: 'gui.collaboration.workKept', defaultMessage: 'What you had here is in the restore points.'},
   projectLeft: {
     id: 'gui.collaboration.projectLeft',
     defaultMessage: 'Another project was opened in the room. What you had here is in the restore points.'

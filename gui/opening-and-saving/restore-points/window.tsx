@@ -11,7 +11,8 @@ import {Spinner} from '../../../ui/controls/spinner';
 import {formatLoadSize} from '../../../common/size-text';
 import {confirmDeletion, showConfirm, whileOpen} from '../../base/dialogs/simple-dialogs';
 import {openText} from '../../base/open-text';
-import {hasWorkToLose} from '../load-project';
+import {getInstance} from '../../base/rooms/current';
+import {hasWorkToLose, mayReplaceProject} from '../load-project';
 import {RestorePointRow} from './row';
 import {restorePoints as controller, type RestorePointsState} from './controller';
 import {shownTitle} from './shown-title';
@@ -61,7 +62,10 @@ export default function RestorePointModal() {
     // The restore point that is made of the present project has no text that waits.
     const mustAsk = hasWorkToLose(store.getState()) || openText()?.isWaiting();
     const isMeant = whileOpen(store.getState().scratchGui.vm);
-    if (!mustAsk || (await showConfirm(title, question, undefined, isMeant))) await controller.restore(point);
+    const isAgreed = getInstance()?.isConnected
+      ? await mayReplaceProject(store)
+      : !mustAsk || (await showConfirm(title, question, undefined, isMeant));
+    if (isAgreed) await controller.restore(point);
   };
   /** Without a point, all of them. */
   const remove = async (point?: RestorePoint): Promise<void> => {

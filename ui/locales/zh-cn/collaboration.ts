@@ -54,6 +54,7 @@ export default {
   'gui.collaboration.extensionNotShared': '扩展“{name}”已被移除，因为其他人无法从它所在的地方获取它。',
   'gui.collaboration.deleted': '{name} 删除了“{item}”。可以在“编辑”菜单中恢复它。',
   'gui.collaboration.projectOpened': '{name} 为所有人打开了另一个作品。未保存的内容在还原点中。',
+  'gui.collaboration.workKept': '你这里原来的内容保存在还原点中。',
   'gui.collaboration.projectLeft': '房间里打开了另一个作品。你这里原来的内容保存在还原点中。',
   'gui.collaboration.editsLost':
     '主持人在此期间更改了作品，你最后所做的内容没能加进去。你这里原来的内容保存在还原点中。',

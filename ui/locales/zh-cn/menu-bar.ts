@@ -8,6 +8,7 @@ export default {
   'gui.menuBar.loadFromComputer': '从电脑加载',
   'gui.menuBar.saveToComputer': '保存到电脑',
   'gui.replaceProject.title': '替换作品？',
+  'gui.replaceProject.inRoom': '要为房间里的所有人替换当前作品吗？',
   'sharedMessages.replaceProjectWarning': '要替换当前作品的内容吗？',
   'zp.menuBar.package': '打包作品',
   'zp.menuBar.restorePoints': '还原点',

@@ -228,3 +228,22 @@ test('who joins takes nothing of an extension from the host that is too long to 
   expect([await isLoaded(dan), await isLoaded(eve)]).toEqual([true, true]);
   await Promise.all([dan, eve, fay].map(page => page.close()));
 });
+
+test('who replaces the project of a room is asked for everybody, and the host keeps the former one under its title', async () => {
+  const startNew = async (page: Page, answer: string): Promise<void> => {
+    await page.getByRole('button', {name: 'File', exact: true}).click();
+    await page.getByRole('menuitem', {name: 'New', exact: true}).click();
+    await page.getByText('for everybody in the room?').waitFor();
+    await page.getByRole('button', {name: answer, exact: true}).click();
+  };
+  await ann.evaluate(() => window.ReduxStore!.dispatch({type: 'projectTitle/SET_PROJECT_TITLE', title: 'Our game'}));
+  await startNew(ben, 'OK');
+  await ann.getByText('ben has opened another project').waitFor();
+  await ann.keyboard.press('Control+Shift+p');
+  await ann.getByRole('row', {name: 'Our game'}).waitFor();
+  await ann.keyboard.press('Escape');
+  await startNew(ann, 'OK');
+  await ann.waitForFunction(() => !window.ReduxStore!.getState().scratchGui.projectChanged);
+  // Also when nothing is unsaved.
+  await startNew(ann, 'Cancel');
+});

@@ -101,6 +101,7 @@ async function enter(network: TestNetwork, isHost = false, names = ['Stage', 'Ca
     async openProject(bytes, {targetIds, isOther}) {
       member.loads.push(isOther);
       await vm.loadProject(bytes, {cause: 'collaboration', targetIds});
+      return false;
     },
     finishEdits: async cover => cover(),
     deleteOpen: async (_, remove) => vm.withChangeSource('replay', remove) !== null,

@@ -48,6 +48,7 @@ test('whoever joins keeps their own file and what they had changed in it', async
   await ben.evaluate(() => window.vm!.renameSprite(window.vm!.runtime.targets[1].id, 'Changed'));
   await host(ann, ROOM);
   await join(ben, ROOM);
+  await ben.getByText('What you had here is in the restore points.').waitFor();
   await ben.keyboard.press('Escape');
   await dragFromPalette(ben, 'motion_movesteps', {x: 450, y: 250});
   const contents = async (page: Page): Promise<string> => JSON.stringify(await contentsOf(page));
@@ -77,7 +78,8 @@ test('whoever joins keeps their own file and what they had changed in it', async
   }
   await ben.keyboard.press('Control+Shift+p');
   await ben.getByRole('row', {name: 'Before joining collaboration'}).getByRole('button', {name: 'Restore'}).click();
-  await ben.getByRole('button', {name: 'OK', exact: true}).click();
   // What a member opens is for everybody.
+  await ben.getByText('for everybody in the room?').waitFor();
+  await ben.getByRole('button', {name: 'OK', exact: true}).click();
   for (const page of [ben, ann]) await expect.poll(() => contents(page)).toContain('Changed');
 });

@@ -31,6 +31,7 @@ const LONG = 5000;
 const notices = {
   deleted: messages.deleted,
   'project-opened': messages.projectOpened,
+  'work-kept': messages.workKept,
   'project-left': messages.projectLeft,
   'edits-lost': messages.editsLost,
   'room-restarted': messages.restarted,
