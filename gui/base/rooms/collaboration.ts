@@ -58,8 +58,8 @@ export interface CollabEvents {
 
   // On the host
   'join-request-received': [request: {requesterId: string; requesterUsername: string}];
-  /** Whoever asked has gone. */
-  'join-request-ended': [];
+  /** The host has answered, or whoever asked has gone. */
+  'join-request-ended': [requesterId: string];
 
   // On everybody else
   'awaiting-approval': [];

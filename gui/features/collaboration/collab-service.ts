@@ -240,7 +240,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
     });
     room.stops.push(() => snapshots.destroy(), announceDigests(session, {vm: this.vm!, ...room}));
     session.on('join-request-received', request => this.emit('join-request-received', request));
-    session.on('join-request-ended', () => this.emit('join-request-ended'));
+    session.on('join-request-ended', id => this.emit('join-request-ended', id));
     transport.on('fatal', ({error}) => this.#fail(error.message || String(error)));
     this.#projectId = randomId();
     const id = await session.start();

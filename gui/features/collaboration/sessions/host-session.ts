@@ -42,7 +42,7 @@ interface HostEvents {
   'user-left': [user: Member];
   'users-updated': [list: {users: Member[]}];
   'join-request-received': [request: {requesterId: string; requesterUsername: string}];
-  'join-request-ended': [];
+  'join-request-ended': [requesterId: string];
   'room-privacy-changed': [privacy: Privacy];
   'session-ready': [];
   'snapshot-needed': [{peerId: string}];
@@ -404,8 +404,10 @@ export class HostSession extends EventEmitter<HostEvents> {
     return secret !== undefined && secret === this.#secrets.get(id);
   }
 
-  #forgetRequest(id: string): void {
-    if (this.pendingJoinRequests.delete(id)) this.emit('join-request-ended');
+  #forgetRequest(id: string): boolean {
+    const wasWaiting = this.pendingJoinRequests.delete(id);
+    if (wasWaiting) this.emit('join-request-ended', id);
+    return wasWaiting;
   }
 
   #refuse(id: string, reason: string): void {
@@ -445,16 +447,16 @@ export class HostSession extends EventEmitter<HostEvents> {
   approveJoinRequest(id: string): boolean {
     const request = this.pendingJoinRequests.get(id);
     if (!request) return false;
-    this.pendingJoinRequests.delete(id);
+    this.#forgetRequest(id);
     this.#admit(id, request.hello);
     return true;
   }
 
   denyJoinRequest(id: string, reason = 'Host denied your request'): boolean {
-    const isWaiting = this.pendingJoinRequests.delete(id);
+    const wasWaiting = this.#forgetRequest(id);
     this.#refuse(id, reason.slice(0, MAX_REASON));
     this.#remove(id);
-    return isWaiting;
+    return wasWaiting;
   }
 
   kickUser(id: string, reason = 'You were removed from the room'): boolean {
@@ -463,7 +465,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#secrets.delete(id);
     this.#transport.send(id, makeCtrl('kick', {reason: reason.slice(0, MAX_REASON)}));
     this.#transport.closeConnection(id);
-    this.pendingJoinRequests.delete(id);
+    this.#forgetRequest(id);
     return this.#remove(id);
   }
 
@@ -499,7 +501,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     for (const stop of this.#stops) stop();
     this.#onHeld?.();
     this.users.clear();
-    this.pendingJoinRequests.clear();
+    for (const id of [...this.pendingJoinRequests.keys()]) this.#forgetRequest(id);
     this.pendingSyncs.clear();
     this.#bans.clear();
     this.removeAllListeners();

@@ -61,6 +61,8 @@ export default function CollaborationManager() {
     return present;
   }, [vm, store]);
   const roomCode = useRef('');
+  /** Notices of people who wait for an answer, by their ids. */
+  const requests = useRef(new Map<string, string>());
 
   const leave = useCallback(() => {
     for (const id of Object.keys(store.getState().scratchGui.collaboration.activity)) dispatch(removeUserActivity(id));
@@ -161,8 +163,11 @@ export default function CollaborationManager() {
       'project-sync-apply-start': () => cover(messages.loading),
       'project-sync-apply-complete': () => dispatch(setCollaborationLoading(false)),
       'project-sync-download-error': () => say(messages.downloadFailed, 'error'),
-      'join-request-received': ({requesterUsername}) =>
-        say(messages.wantsToJoin, 'info', {username: requesterUsername}),
+      'join-request-received'({requesterId, requesterUsername: username}) {
+        const notice = NotificationSystem.show(formatMessage(messages.wantsToJoin, {username}), 'info', 0);
+        requests.current.set(requesterId, notice);
+      },
+      'join-request-ended': requesterId => NotificationSystem.dismiss(requests.current.get(requesterId)!),
       notice: ({kind, ...values}) => say(notices[kind], 'warning', values),
       'presence-editing-changed': ({userId, username, handle, activity}) =>
         dispatch(activity ? setUserActivity({userId, username, handle, ...activity}) : removeUserActivity(userId))

@@ -169,17 +169,11 @@ function Requests({service, operations}: RoomProps) {
   const [requests, setRequests] = useState<JoinRequest[]>(() => service.getPendingJoinRequests());
   useEffect(() => {
     const read = (): void => setRequests(service.getPendingJoinRequests());
-    const stops = (['join-request-received', 'join-request-ended', 'users-updated'] as const).map(event =>
-      service.listen(event, read)
-    );
+    const stops = (['join-request-received', 'join-request-ended'] as const).map(event => service.listen(event, read));
     return () => {
       for (const stop of stops) stop();
     };
   }, [service]);
-  const answer = (id: string, give: (id: string) => void): void => {
-    give(id);
-    setRequests(service.getPendingJoinRequests());
-  };
   if (!requests.length) return null;
   return (
     <>
@@ -201,7 +195,7 @@ function Requests({service, operations}: RoomProps) {
               type="button"
               className="button button-quiet"
               aria-label={formatMessage(messages.denyUser, {username})}
-              onClick={() => answer(id, operations.deny)}
+              onClick={() => operations.deny(id)}
             >
               <FormattedMessage id="gui.collaboration.deny" defaultMessage="Deny" />
             </button>
@@ -209,7 +203,7 @@ function Requests({service, operations}: RoomProps) {
               type="button"
               className={classes('button', styles.approveButton)}
               aria-label={formatMessage(messages.approveUser, {username})}
-              onClick={() => answer(id, operations.approve)}
+              onClick={() => operations.approve(id)}
             >
               <Check size={16} />
               <FormattedMessage id="gui.collaboration.approve" defaultMessage="Approve" />
