@@ -51,15 +51,7 @@ export function createCodeSearch(workbench: Workbench): CodeSearchProvider {
       workbench.say(hits.length === 1 ? messages.searchResult : messages.searchResults, {count, query});
       return hits;
     },
-    async open({filepath, line, column}) {
-      await workbench.openFile(filepath);
-      const target = workbench.focusedEditor();
-      if (!target) return;
-      const position = {lineNumber: line, column};
-      target.setPosition(position);
-      target.revealPositionInCenterIfOutsideViewport(position);
-      target.focus();
-    }
+    open: ({filepath, line, column}) => workbench.openAt(filepath, line, column)
   };
 }
 

@@ -82,6 +82,28 @@ it('makes text the running project with each save, unless it has errors', async 
   await expect.poll(text).toContain('8;');
 });
 
+it('opens the text of the selected sprite, and leads to all that is wrong there', async () => {
+  await page.evaluate(async () => {
+    const vm = window.vm!;
+    await vm.duplicateSprite(vm.editingTarget!.id);
+    vm.renameSprite(vm.editingTarget!.id, '猫');
+  });
+  await editAsText();
+  await page.getByRole('tab', {name: 'main.plinken'}).and(page.getByTitle('_/main.plinken')).waitFor();
+  await addScript('mvoe 10;\nhide;\ntrun 15;');
+  await save();
+  await status('Project has errors');
+  const problem = page.getByRole('contentinfo').getByRole('alert').getByRole('button').first();
+  const [first, second] = (await problem.getAttribute('title'))!.split('\n');
+  expect(first).toMatch(/^猫\/main\.plinken:\d+: 'mvoe' is no block/);
+  expect(second).toContain("'trun' is no block");
+  expect(await problem.innerText()).toBe(`${first} (+1)`);
+  await problem.click();
+  await status(`Ln ${first.split(':')[1]}, Col 1`);
+  // Whoever mends one still sees what else there is.
+  expect(await problem.innerText()).toBe(`${first} (+1)`);
+});
+
 it('joins typed text with what was drawn, added and moved meanwhile', async () => {
   await editAsText();
   await addScript('move 10;');

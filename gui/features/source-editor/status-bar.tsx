@@ -1,7 +1,9 @@
 import {CircleAlert, X} from 'lucide-react';
 import {useIntl} from 'react-intl';
+import {errorText} from '../../../common/error-text';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {classes} from '../../../ui/styles/classes';
+import {problemText, SourceProblems} from '../version-control/tree-interface';
 import {languageForPath} from './files';
 import {currentFile} from './groups/layout';
 import {messages} from './messages';
@@ -15,12 +17,27 @@ export function StatusBar() {
   const status = useBench(state => state.status);
   const {line, column} = useBench(state => state.cursor);
   const path = useBench(({layout}) => currentFile(layout));
+  const show = ({problems: [first]}: SourceProblems): void =>
+    void workbench.openAt(first.path, first.line, first.column);
   return (
     <footer className={classes(styles.status, error !== null && styles['is-error'])}>
       {error !== null && (
         <span className={styles.error} role="alert">
           <CircleAlert size={14} />
-          <span title={error}>{error}</span>
+          {error instanceof SourceProblems ? (
+            <button
+              type="button"
+              className={styles.reason}
+              title={error.problems.map(problemText).join('\n')}
+              onClick={() => show(error)}
+            >
+              {error.message}
+            </button>
+          ) : (
+            <span className={styles.reason} title={errorText(error)}>
+              {errorText(error)}
+            </span>
+          )}
           <IconButton
             icon={X}
             title={formatMessage(messages.dismissError)}

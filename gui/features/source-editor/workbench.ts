@@ -1,6 +1,5 @@
 import {flushSync} from 'react-dom';
 import type {MessageDescriptor} from 'react-intl';
-import {errorText} from '../../../common/error-text';
 import {Listeners} from '../../../common/listeners';
 import {nextTurn} from '../../../common/turns';
 import {guiLog} from '../../../ui/desktop/gui-log';
@@ -15,7 +14,7 @@ import {whenShowing} from '../../opening-and-saving/load-project';
 import {whenRestored} from '../../opening-and-saving/restore-repository';
 import {isGivenUp} from '../version-control/errors/given-up';
 import {getFs, workingTree as tree} from '../version-control/git-operations';
-import type {PendingMerge} from '../version-control/tree-interface';
+import {SourceProblems, type PendingMerge} from '../version-control/tree-interface';
 import {giveUpTypedText} from '../version-control/typed-text';
 import {hasUnappliedText} from '../version-control/files/waiting-text';
 import {readWorktreeFile, writeWorktreeFile} from '../version-control/tree-files';
@@ -48,7 +47,8 @@ export interface WorkbenchState {
   unsaved: ReadonlySet<string>;
   merge: PendingMerge | null;
   status: string;
-  error: string | null;
+  /** What has failed last; null when nothing has. */
+  error: unknown;
   isBusy: boolean;
   isLoading: boolean;
   cursor: {line: number; column: number};
@@ -117,7 +117,7 @@ export class Workbench {
       return await work();
     } catch (error) {
       // Who has given up needs no reason.
-      this.update({error: isGivenUp(error) ? null : errorText(error)});
+      this.update({error: isGivenUp(error) ? null : error});
       return undefined;
     } finally {
       this.#work--;
@@ -149,13 +149,13 @@ export class Workbench {
       // Left with errors, or typed in a window that was killed.
       this.#isApplied = merge !== null || !(await hasUnappliedText(getFs().promises));
       this.update({files, merge});
-      void this.#readSpriteNames();
-      const first = files.find(isSource) ?? files.find(isEditable);
-      for (const path of merge ? merge.conflicts : first ? [first] : []) await this.openFile(path);
+      await this.#readSpriteNames();
+      for (const path of merge?.conflicts ?? this.#firstFile()) await this.openFile(path);
       if (merge) this.say(messages.resolveConflicts, {count: merge.conflicts.length});
       else this.say(messages.ready);
+      if (!this.#isApplied) void this.#lookForProblems();
     } catch (error) {
-      this.update({error: errorText(error)});
+      this.update({error});
     }
     this.update({isLoading: false});
   }
@@ -223,11 +223,16 @@ export class Workbench {
         this.update({merge, error: null});
         await this.refreshFiles();
         if (!merge) this.say(this.state.unsaved.size ? messages.unsaved : messages.ready);
-        const first = this.state.files.find(isSource);
-        if (!currentFile(this.state.layout) && first) await this.openFile(first);
+        if (currentFile(this.state.layout) === null) for (const path of this.#firstFile()) await this.openFile(path);
       });
+      if (!this.#isApplied) await this.#lookForProblems();
     });
   };
+
+  /** Text that was left with errors, or has come with them, says at once what is wrong in it. */
+  #lookForProblems(): Promise<void> {
+    return this.attempt(() => tree.checkText());
+  }
 
   /** What was typed there is about something that is gone. */
   #forgetText(paths: Iterable<string>): void {
@@ -244,11 +249,25 @@ export class Workbench {
       await this.#load(path);
       if (this.#isDisposed) return;
       // The group's editor has to show the file before it can get the focus.
-      flushSync(() => this.update({layout: showFile(this.state.layout, path, group), error: null}));
+      const {layout, error} = this.state;
+      // Who looks at one error still needs the others.
+      flushSync(() =>
+        this.update({layout: showFile(layout, path, group), error: error instanceof SourceProblems ? error : null})
+      );
       this.focusedEditor()?.focus();
     } catch (error) {
-      this.update({error: errorText(error)});
+      this.update({error});
     }
+  }
+
+  /** Opens a file at a place. */
+  async openAt(path: string, line = 1, column = 1): Promise<void> {
+    await this.openFile(path);
+    const editor = this.focusedEditor();
+    const position = {lineNumber: line, column};
+    editor?.setPosition(position);
+    editor?.revealPositionInCenterIfOutsideViewport(position);
+    editor?.focus();
   }
 
   focusedEditor(): CodeEditor | undefined {
@@ -343,13 +362,11 @@ export class Workbench {
   }
 
   async #apply(): Promise<boolean> {
-    const {vm} = this;
-    const sprite = vm.editingTarget?.getName();
     this.say(messages.applying);
     this.#isApplying = true;
     this.#isApplied = false;
     const isDone = await this.attempt(async () => {
-      await tree.applyPlinkenWorkspace(vm);
+      await tree.applyPlinkenWorkspace(this.vm);
       return true;
     });
     this.#isApplying = false;
@@ -360,8 +377,6 @@ export class Workbench {
       return false;
     }
     this.#isApplied = true;
-    const target = vm.runtime.targets.find(each => each.isOriginal && each.getName() === sprite);
-    if (target && target !== vm.editingTarget) vm.setEditingTarget(target.id);
     // What the project had changed by itself stands in the text now, too.
     await this.attempt(() => this.refreshFiles());
     this.update({error: null});
@@ -380,12 +395,12 @@ export class Workbench {
       try {
         await this.#write(place, document, {text, version}, tree);
       } catch (error) {
-        this.update({error: errorText(error)});
+        this.update({error});
         this.say(messages.saveFailed);
         return false;
       }
       this.update({error: null});
-      this.say(messages.saved, {filepath: place});
+      this.say(messages.saved, {filepath: this.shownPath(place)});
       return apply ? this.#apply() : true;
     });
   }
@@ -486,6 +501,18 @@ export class Workbench {
     return true;
   }
 
+  /** Of the sprite whose blocks were shown, as the way back leads to the sprite of the open file. */
+  #firstFile(): string[] {
+    const {files} = this.state;
+    const edited = this.vm.editingTarget?.id;
+    const main = files.find(path => {
+      const [folder, file, ...more] = path.split('/');
+      return file === MAIN_FILE && !more.length && this.#targetOf(folder)?.id === edited;
+    });
+    const first = main ?? files.find(isSource) ?? files.find(isEditable);
+    return first === undefined ? [] : [first];
+  }
+
   #showTargetOf(path: string): void {
     const folder = path.includes('/') ? path.split('/')[0] : nameOf(path).replace(/\.[^.]*$/, '');
     const target = this.#targetOf(folder);
@@ -522,5 +549,11 @@ export class Workbench {
   nameOfFolder(folder: string): string | null {
     const name = this.#spriteNames.get(folder) ?? findTargetOfFolder(this.#targets(), folder)?.name;
     return name === undefined || name === folder ? null : name;
+  }
+
+  /** The path with the sprite's name in it, where its folder has another one. */
+  shownPath(path: string): string {
+    const [folder] = path.split('/', 1);
+    return (this.nameOfFolder(folder) ?? folder) + path.slice(folder.length);
   }
 }

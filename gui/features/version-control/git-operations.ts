@@ -1,6 +1,7 @@
 import * as branches from './history/branches';
 import * as commits from './history/commits';
 import * as embedded from './project-files/embed-repo';
+import * as projectAndTree from './project-and-tree';
 import * as projectRepository from './project-repository';
 import * as merge from './history/merge';
 import {readPendingMerge} from './history/pending-merge';
@@ -83,6 +84,7 @@ export const preparePlinkenWorkspace = inTurn(treeFiles.preparePlinkenWorkspace)
 export const applyPlinkenWorkspace = inTurn(treeFiles.applyPlinkenWorkspace);
 
 const keepTypedText = inTurn(typed.keepTypedText);
+const checkText = inTurn(projectAndTree.checkText);
 
 /** What the source editor and the terminal work with. */
 export const workingTree: WorkingTree & Merges = {
@@ -92,6 +94,7 @@ export const workingTree: WorkingTree & Merges = {
   deleteWorktreeFile,
   changeWorktreeFiles,
   keepTypedText,
+  checkText,
   preparePlinkenWorkspace,
   applyPlinkenWorkspace,
   completeEditorMerge,

@@ -1,5 +1,5 @@
 import type {BuiltProject} from '../../../text-language';
-import type {VM} from '../../../vm/virtual-machine';
+import type {LoadOptions, VM} from '../../../vm/virtual-machine';
 import {pageStore} from '../../base/page-store';
 import {hasWorkToLose, keepSafe, replaceProject} from '../../opening-and-saving/load-project';
 
@@ -18,8 +18,8 @@ export interface VersionOptions {
 const KEEP_AFTER = 2000;
 
 /**
- * Puts a version in the place of the open project, of which a restore point is kept. Title and file stay. Rejects when
- * the version does not load; the former project is there again then.
+ * Puts a version in the place of the open project, of which a restore point is kept. Title, file and selected sprite stay.
+ * Rejects when the version does not load; the former project is there again then.
  */
 export async function loadVersion(
   vm: VM,
@@ -33,10 +33,20 @@ export async function loadVersion(
   const vnCanTrustProject = isOwn && vm._vnCanTrustProject;
   const isShown = await replaceProject(
     store,
-    async open =>
-      (await open(data, {...form, skipGitImport: true, cause: 'version control', isSameProject, vnCanTrustProject}))
-        ? {file: isOther ? null : fileHandle, isUnsaved: true}
-        : null,
+    async open => {
+      const selected = vm.editingTarget?.getName();
+      const options: LoadOptions = {
+        ...form,
+        skipGitImport: true,
+        cause: 'version control',
+        isSameProject,
+        vnCanTrustProject
+      };
+      if (!(await open(data, options))) return null;
+      const target = vm.runtime.targets.find(each => each.isOriginal && each.getName() === selected);
+      if (target && target !== vm.editingTarget) vm.setEditingTarget(target.id);
+      return {file: isOther ? null : fileHandle, isUnsaved: true};
+    },
     {safetyTitle: label, isQuiet: isSameProject}
   );
   if (!isShown) throw new Error('Another project was opened meanwhile');

@@ -2,7 +2,7 @@ import type {Store} from 'redux';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
 import type {Editor} from '../../base/commands/command';
-import {showConfirm, showPrompt, whileOpen} from '../../base/dialogs/simple-dialogs';
+import {showPrompt, whileOpen} from '../../base/dialogs/simple-dialogs';
 import {closeAlertById, showTimedAlert} from '../../base/reducers/alerts';
 import type {AppState} from '../../base/reducers/app-state';
 import {showToast} from '../../base/reducers/toast';
@@ -13,12 +13,7 @@ import * as git from './store';
 
 const messages = {
   commit: {id: 'vn.menuBar.gitCommit.title', defaultMessage: 'Commit'},
-  message: {id: 'vn.menuBar.gitCommit.prompt', defaultMessage: 'Commit message'},
-  pull: {id: 'vn.menuBar.gitPull', defaultMessage: 'Pull from {remote}'},
-  replace: {
-    id: 'vn.menuBar.gitPull.confirmReplace',
-    defaultMessage: 'Pulling will replace your project with the repository version. Continue?'
-  }
+  message: {id: 'vn.menuBar.gitCommit.prompt', defaultMessage: 'Commit message'}
 };
 
 /** Says that it runs, and how it has ended. */
@@ -50,10 +45,7 @@ export async function commit({vm, store}: Editor): Promise<void> {
 export const push = ({vm, store}: Editor, remote?: string): Promise<void> =>
   run(store, 'gitPush', () => git.pushBranch({vm, remote, onAuth: signIn()}));
 
-export async function pull({vm, store}: Editor, remote?: string): Promise<void> {
-  const {projectChanged, projectTitle} = store.getState().scratchGui;
-  const title = pageText(messages.pull, {remote});
-  const hasWork = projectChanged || git.getState().changes.length > 0;
-  if (hasWork && !(await showConfirm(title, pageText(messages.replace), undefined, whileOpen(vm)))) return;
-  await run(store, 'gitPull', () => git.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: projectTitle}));
-}
+export const pull = ({vm, store}: Editor, remote?: string): Promise<void> => {
+  const {projectTitle} = store.getState().scratchGui;
+  return run(store, 'gitPull', () => git.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: projectTitle}));
+};

@@ -10,13 +10,14 @@ import {showConfirm, whileOpen} from '../../base/dialogs/simple-dialogs';
 import {openProject, type OpenProject} from '../../base/open-project';
 import {pageStore} from '../../base/page-store';
 import {watchChanges} from '../../opening-and-saving/write-file';
-import {buildProject, writeProjectToPlinkenTree, type BuiltProject} from '../../../text-language';
+import {writeProjectToPlinkenTree, type BuiltProject} from '../../../text-language';
 import type {PackProblem} from '../../../text-language/pack/problems';
 import {SOURCE_ENDING} from '../../../text-language/source-tree';
 import type {VM} from '../../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
 import {givenUp} from './errors/given-up';
+import type {FileSystem} from './files/file-system';
 import {hasWaitingText, isApplied, type ProjectSide, type Unapplied} from './files/waiting-text';
 import {isTreeOf, noteTree} from './files/whose-history';
 import {loadVersion} from './load-version';
@@ -27,10 +28,11 @@ import {getFs, git, here, readBlob, readCommitted, readHead, readPresent, REPO_D
 import {readStatus} from './history/stage';
 import {readPendingMerge} from './history/pending-merge';
 import {hasConflictMarkers, isEqual, isOutsideProject, isTextFile, toBytes, toText} from './text-merge';
+import {nameFiles, readProject} from './read-project';
 import {findReadableName} from './readable-names';
 import {recoverTypedText} from './typed-text';
-import {copyProjectSide, keepApplied, keepUnapplied, readUnapplied} from './unapplied';
-import {SourceProblems} from './tree-interface';
+import {copyProjectSide, keepApplied, keepUnapplied, keepWaiting, readUnapplied} from './unapplied';
+import {SourceProblems, type SourceProblem} from './tree-interface';
 
 const messages = defineMessages({
   replaceTitle: {id: 'vn.git.replaceText.title', defaultMessage: 'Replace text that is saved nowhere?'},
@@ -260,20 +262,24 @@ interface BuiltTree {
 
 async function buildTree(vm: VM): Promise<BuiltTree> {
   const project = await settleText(vm);
-  const conflicts = await findConflicts();
-  // The markers themselves would count as further errors.
-  if (conflicts.length) throw new SourceProblems(conflicts);
   const tree = await getFs().promises.copy(REPO_DIR, '.git');
   const renewed = project ? await takePresentValues(project) : new Map<string, string>();
   await tree.apply(REPO_DIR, renewed);
-  const problems: PackProblem[] = [];
-  const built = await buildProject({
-    fs: {promises: tree},
-    dir: REPO_DIR,
-    onProblems: found => void problems.push(...found)
-  });
+  return {built: await readSound(tree), renewed, isOther: project === null};
+}
+
+/** The project that the text of a tree describes. Rejects with all that is wrong there. */
+async function readSound(tree: FileSystem): Promise<BuiltProject> {
+  const conflicts = await findConflicts();
+  // The markers themselves would count as further errors.
+  if (conflicts.length) throw new SourceProblems(conflicts);
+  const {built, problems} = await readProject({fs: {promises: tree}, dir: REPO_DIR});
   if (problems.length) throw new SourceProblems(problems);
-  return {built, renewed, isOther: project === null};
+  return built;
+}
+
+export async function checkText(): Promise<void> {
+  await readSound(getFs().promises);
 }
 
 /**
@@ -296,9 +302,9 @@ async function takePresentValues(project: ReadFile): Promise<Map<string, string>
 
 /**
  * To be called right after `applyTree`. The text stays as it was typed, until the project changes what it says: the
- * answer notes how the project itself writes it.
+ * answer notes how the project itself writes it. Where the project lacks what has errors, the text stays also then.
  */
-export function noteProjectSide(vm: VM): () => Promise<void> {
+export function noteProjectSide(vm: VM, isWhole = true): () => Promise<void> {
   // At once: what is changed from now on is no text yet.
   const captured = vm.captureProject();
   return async () => {
@@ -306,12 +312,12 @@ export function noteProjectSide(vm: VM): () => Promise<void> {
     await nextPaint();
     const written = await getFs().promises.copy(REPO_DIR, '.git');
     await writeProjectToPlinkenTree({captured, fs: {promises: written}, dir: REPO_DIR});
-    await keepApplied(written);
+    await (isWhole ? keepApplied : keepWaiting)(written);
   };
 }
 
 /** Files in which two versions of something still stand side by side. */
-export async function findConflicts(): Promise<PackProblem[]> {
+export async function findConflicts(): Promise<SourceProblem[]> {
   const found: PackProblem[] = [];
   for (const path of (await readUnapplied()).keys()) {
     if (!isTextFile(path)) continue;
@@ -322,7 +328,7 @@ export async function findConflicts(): Promise<PackProblem[]> {
     const line = text.split('\n').findIndex(each => hasConflictMarkers(each, path)) + 1;
     found.push({path, line, message: pageText(messages.markersLeft)});
   }
-  return found;
+  return nameFiles(found);
 }
 
 type ReadFile = (path: string) => Promise<Uint8Array | null>;

@@ -38,3 +38,10 @@ export async function findReadableName(path: string, commit?: string): Promise<s
   const isPlain = media !== undefined && rest.at(-1)!.startsWith(`${media}.`);
   return [sprite, !isPlain && media].filter(Boolean).join(' · ') || null;
 }
+
+/** The path with the sprite's name in place of its folder, where that has another one. */
+export async function findShownPath(path: string, commit?: string): Promise<string> {
+  const [folder, ...rest] = path.split('/');
+  const sprite = rest.length > 0 && (await shareNames(folder, commit)).sprite;
+  return [sprite || folder, ...rest].join('/');
+}

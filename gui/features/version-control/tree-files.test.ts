@@ -257,7 +257,8 @@ it('settles a merge in the working tree', async () => {
   expect(await operations.mergeBranchesPreview(sides)).toEqual({
     result: null,
     conflicts: ['Cat/assets/hat.png', 'Cat/main.plinken', 'Dog/main.plinken'],
-    whole: ['Cat/assets/hat.png', 'Dog/main.plinken']
+    whole: ['Cat/assets/hat.png', 'Dog/main.plinken'],
+    problems: []
   });
   const started = await operations.startEditorMerge({...sides, resolutions: {'Dog/main.plinken': 'theirs'}});
   expect(started).toEqual({merged: false, conflicts: ['Cat/main.plinken']});

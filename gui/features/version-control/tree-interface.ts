@@ -32,15 +32,24 @@ export interface WorkingTree {
    * order; the running project then stays.
    */
   applyPlinkenWorkspace(vm: VM): Promise<void>;
+  /** Rejects with `SourceProblems` when the text is not in order. */
+  checkText(): Promise<void>;
 }
+
+export interface SourceProblem extends PackProblem {
+  /** The path as the source editor's tabs show it: folders cannot tell the names of all sprites. */
+  shownPath: string;
+}
+
+/** The problem with its place. */
+export const problemText = ({shownPath, line, column, message}: SourceProblem): string =>
+  `${[shownPath, line, column].filter(part => part !== undefined).join(':')}: ${message}`;
 
 /** What in the text cannot become part of a project. Its message names the first problem. */
 export class SourceProblems extends Error {
-  constructor(readonly problems: readonly PackProblem[]) {
-    const [{path, line, column, message}] = problems;
-    const place = [path, line, column].filter(part => part !== undefined).join(':');
+  constructor(readonly problems: readonly SourceProblem[]) {
     const others = problems.length > 1 ? ` (+${problems.length - 1})` : '';
-    super(`${place}: ${message}${others}`);
+    super(problemText(problems[0]) + others);
     this.name = 'SourceProblems';
   }
 }

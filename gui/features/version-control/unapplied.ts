@@ -60,6 +60,10 @@ export async function changeTree(work: () => Promise<void>): Promise<void> {
 export const keepApplied = async (project: FileSystem): Promise<void> =>
   keepUnapplied(await compareWith(project, (_, content) => content && git.writeBlob({...here(), blob: content})));
 
+/** The same for text that is not the project, or only a part of it: what `project` has to say since is joined with it. */
+export const keepWaiting = async (project: FileSystem): Promise<void> =>
+  keepUnapplied(await compareWith(project, () => null));
+
 async function compareWith(
   project: FileSystem,
   findApplied: (path: string, content: Uint8Array | null) => Promise<string> | string | null | undefined

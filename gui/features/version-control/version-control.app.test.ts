@@ -157,9 +157,8 @@ it('shares a project between two people', async () => {
   await bo.press('Send', bo.page);
   await bo.window.getByText('Pushed main to origin.').waitFor();
 
+  // All that she has is committed: nothing is asked.
   await ann.press('Pull');
-  // She has never saved it.
-  await ann.press('OK', ann.page);
   await ann.window.getByText('Pulled the latest changes.').waitFor();
   expect(await ann.sayings()).toEqual({Cat: 'bo', 珍珠: 'two'});
 
@@ -175,13 +174,14 @@ it('shares a project between two people', async () => {
   await ann.press('Push');
   await ann.page.getByText('The remote has commits that are not here yet').waitFor();
   await ann.press('Pull');
-  await ann.press('OK', ann.page);
   await ann.page.getByText('Merge the remote branch on the “Branches” page').waitFor();
   await ann.show('Branches');
   await ann.press('Merge from…');
   await ann.page.getByRole('menuitemradio', {name: 'origin/main'}).click();
+  await ann.page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName('珍珠')!.id));
   await ann.press('Apply merge');
   await expect.poll(ann.sayings).toEqual({Cat: 'bo again', 珍珠: 'ann'});
+  expect(await ann.page.evaluate(() => window.vm!.editingTarget!.getName())).toBe('珍珠');
   await ann.show('Remote');
   await ann.press('Push');
   await expect.poll(() => server.git('reef.git', 'log', '--format=%s', '-1')).toContain('Merge branch');

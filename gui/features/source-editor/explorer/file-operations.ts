@@ -12,7 +12,7 @@ import {filesOf, moves, pathInFolder, type Item} from './tree';
 async function refuseIfThere(workbench: Workbench, paths: readonly string[]): Promise<void> {
   await workbench.refreshFiles();
   const path = paths.find(each => workbench.state.files.includes(each));
-  if (path !== undefined) throw new Error(pageText(messages.isThere, {path}));
+  if (path !== undefined) throw new Error(pageText(messages.isThere, {path: workbench.shownPath(path)}));
 }
 
 /** In a folder, whose path is empty at the top. The name may begin with further folders. */

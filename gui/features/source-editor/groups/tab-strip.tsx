@@ -21,12 +21,9 @@ export function TabStrip({group: {id, files, active}}: {group: Group}) {
   const chosen = useRef<HTMLDivElement>(null);
   useEffect(() => void chosen.current?.scrollIntoView({block: 'nearest', inline: 'nearest'}), [active]);
 
-  /** With the sprite's name, where its folder has none that people can read. */
   const labelOf = (path: string): string => {
     const label = tabLabel(path, open);
-    const [folder] = path.split('/', 1);
-    const sprite = label === path ? workbench.nameOfFolder(folder) : null;
-    return sprite === null ? label : sprite + path.slice(folder.length);
+    return label === path ? workbench.shownPath(path) : label;
   };
   const close = (path: string): void => workbench.update({layout: closeTab(workbench.state.layout, id, path)});
   const press = (event: KeyboardEvent): void => {

@@ -133,7 +133,7 @@ export async function commitProject({
       onProgress?.({phase: 'snapshot', message: pageText(messages.snapshot), completed: 0, total: 1});
       if (!(await bringProject(vm, {onProgress}))) await replaceOtherText(vm);
       const [conflict] = await findConflicts();
-      if (conflict) throw new Error(`Still has conflict markers: ${conflict.path}`);
+      if (conflict) throw new Error(`Still has conflict markers: ${conflict.shownPath}`);
       if (!onlyStaged) await stageAllChanges(onProgress);
       if (!(await readStatus()).some(([, head, , stage]) => head !== stage)) {
         throw new Error(onlyStaged ? 'No staged changes to commit' : 'No changes to commit');

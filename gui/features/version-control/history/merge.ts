@@ -1,3 +1,4 @@
+import {MemoryFiles} from '../../../../text-language/memory-files';
 import {getDefaultAuthor} from './author';
 import {commitIndex, stageAllChanges, toGitAuthor} from './commits';
 import {failed} from '../errors/given-up';
@@ -5,11 +6,14 @@ import {mergeTrees, writeChangedTree} from './merge-trees';
 import type {Conflict, MergedTrees} from './merged-trees';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {getFs, git, here, readBlob, readHead, REPO_DIR} from './repository';
-import {checkOut} from './restore';
+import {checkOut, OLD_FORM} from './restore';
 import {checkTree} from './tree-limits';
+import {listBlobs} from '../project-files/loose-objects';
+import {readProject} from '../read-project';
+import {findShownPath} from '../readable-names';
 import {hasConflictMarkers} from '../text-merge';
 import {changeTree} from '../unapplied';
-import type {Author} from '../tree-interface';
+import type {Author, SourceProblem} from '../tree-interface';
 
 /** By path, the side whose version of a file is taken as a whole. Ours where nothing is said. */
 export type Resolutions = Record<string, 'ours' | 'theirs'>;
@@ -49,6 +53,8 @@ export interface MergePreview {
   conflicts: string[];
   /** Those of them that are settled as a whole. */
   whole: string[];
+  /** What is wrong in the text that comes of it, with our side of each conflict. */
+  problems: SourceProblem[];
 }
 
 /** Changes nothing. */
@@ -57,14 +63,27 @@ export async function mergeBranchesPreview(sides: Sides): Promise<MergePreview> 
   if (found.kind !== 'merge') {
     const isMerged = found.kind === 'merged';
     const oid = isMerged ? found.oursOid : found.theirsOid;
-    return {result: {oid, alreadyMerged: isMerged, fastForward: !isMerged}, conflicts: [], whole: []};
+    const problems = isMerged ? [] : await findProblems(oid);
+    return {result: {oid, alreadyMerged: isMerged, fastForward: !isMerged}, conflicts: [], whole: [], problems};
   }
-  const {conflicts} = found;
+  const {conflicts, changes, oursOid} = found;
   return {
     result: conflicts.length ? null : {},
     conflicts: conflicts.map(({path}) => path),
-    whole: conflicts.filter(({text}) => text === undefined).map(({path}) => path)
+    whole: conflicts.filter(({text}) => text === undefined).map(({path}) => path),
+    problems: await findProblems(await writeChangedTree(oursOid, changes))
   };
+}
+
+/** Whether media are there matters, but not what is in them. */
+async function findProblems(tree: string): Promise<SourceProblem[]> {
+  const files = new MemoryFiles();
+  const blobs = await listBlobs(tree);
+  if (blobs.has(OLD_FORM)) return [];
+  for (const [path, blob] of blobs) {
+    files.put(`/${path}`, /\.(plinken|json)$/.test(path) ? await readBlob(blob) : new Uint8Array());
+  }
+  return (await readProject({fs: files, dir: '/', commit: tree})).problems;
 }
 
 /** Merges at once, whatever conflicts there are. Answers where our branch then stands; the working tree shows that. */
@@ -155,7 +174,7 @@ export async function completeEditorMerge({author}: {author?: Author | null} = {
   for (const path of pending.conflicts) {
     // One that has been deleted meanwhile is settled, too.
     const text = await promises.readFile(`${REPO_DIR}/${path}`, 'utf8').catch(() => '');
-    if (hasConflictMarkers(text, path)) open.push(path);
+    if (hasConflictMarkers(text, path)) open.push(await findShownPath(path));
   }
   if (open.length) throw new Error(`Still has conflict markers: ${open.join(', ')}`);
   return promises.atomically(async () => {

@@ -1,7 +1,9 @@
-import {buildProject, buildSb3FromPlinkenTree} from '../../../../text-language';
+import {buildSb3FromPlinkenTree} from '../../../../text-language';
 import {MemoryFiles} from '../../../../text-language/memory-files';
 import type {VM} from '../../../../vm/virtual-machine';
+import {distrustProject} from '../../extensions/security/policy';
 import {failed} from '../errors/given-up';
+import type {FileSystem} from '../files/file-system';
 import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
@@ -13,14 +15,16 @@ import {
   projectOfTree,
   treeIsShown
 } from '../project-and-tree';
+import {readProject} from '../read-project';
+import {tellProblems} from '../tell-problems';
 import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
 import {checkTree} from './tree-limits';
-import {changeTree, keepUnapplied} from '../unapplied';
+import {changeTree, keepUnapplied, keepWaiting} from '../unapplied';
 
 /** In repositories of earlier versions it holds the whole project. */
-const OLD_FORM = 'project.sb3';
+export const OLD_FORM = 'project.sb3';
 
 const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
@@ -38,22 +42,41 @@ export async function readSnapshotAtCommit(oid: string): Promise<Uint8Array<Arra
   }
 }
 
-/** Loads the project that the working tree holds. Text that is not in order costs only itself: old commits open. */
-export async function restoreProjectFromCurrentRef(vm: VM, options?: VersionOptions): Promise<void> {
+interface RestoreOptions extends VersionOptions {
+  /** The running project as text. It stays when the version has errors: the text then waits until they are mended. */
+  present?: FileSystem;
+}
+
+/**
+ * Loads the project that the working tree holds. Text that is not in order costs only itself, unless `present` is there:
+ * old commits open.
+ */
+export async function restoreProjectFromCurrentRef(vm: VM, {present, ...options}: RestoreOptions = {}): Promise<void> {
   if (!vm) throw new Error('VM not provided');
   if (!(await repoExists())) throw new Error('Repository not initialized');
   const {promises} = getFs();
   try {
     const isOld = await exists(`${REPO_DIR}/${OLD_FORM}`);
-    const project = isOld
-      ? await promises.readFile(`${REPO_DIR}/${OLD_FORM}`)
-      : await buildProject({fs: getFs(), dir: REPO_DIR});
-    await loadVersion(vm, project, options);
-    const keepText = noteProjectSide(vm);
+    const {built, problems} = isOld
+      ? {built: await promises.readFile(`${REPO_DIR}/${OLD_FORM}`), problems: []}
+      : await readProject();
+    if (problems.length && present) {
+      await keepWaiting(present);
+      // The project gets the scripts of others as soon as their text is applied.
+      if (options.isOwn === false) {
+        vm._vnCanTrustProject = false;
+        distrustProject(vm);
+      }
+      void tellProblems(problems, true);
+      return;
+    }
+    await loadVersion(vm, built, options);
+    const keepText = noteProjectSide(vm, !problems.length);
     treeIsShown(vm);
     // Text that people have written would seem to be changed at once.
     await (isOld ? bringProject(vm) : keepText());
     await noteHistory(promises, projectOfTree());
+    if (problems.length) void tellProblems(problems, false);
   } catch (error) {
     failed('Failed to restore project')(error);
   }

@@ -14,10 +14,11 @@ import {gitTokenHolder} from './git-token';
 import {splitLogin, stripCredentials} from './remote-address';
 import type {OnProgress} from '../progress';
 import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from '../history/repository';
-import {askToReplaceText} from '../project-and-tree';
+import {askToReplaceProject} from '../project-and-tree';
 import {checkTree} from '../history/tree-limits';
 import {checkOut} from '../history/restore';
 import {gitLock} from '../store/git-lock';
+import {copyProjectSide, keepWaiting} from '../unapplied';
 
 export interface Remote {
   name: string;
@@ -211,11 +212,12 @@ export type PullResult = {status: 'up-to-date' | 'ahead'} | {status: 'pulled'; o
 
 /**
  * Brings the current branch up to the remote's, when that only has commits more. `restore` then loads the project: if it
- * rejects, the branch stays where it was.
+ * rejects, the branch stays where it was. It gets the running project as text. Without it, that stays until the working
+ * tree is applied.
  */
 export async function pull(
   {vm, remote = 'origin', ref, ...options}: FetchOptions & {vm: VM},
-  restore = async (): Promise<void> => {}
+  restore: (present: FileSystem) => Promise<void> = keepWaiting
 ): Promise<PullResult> {
   if (!vm) throw new Error('VM is required');
   if (!(await repoExists())) throw new Error('Repository not initialized');
@@ -239,12 +241,13 @@ export async function pull(
       'Diverged branches: your local branch and the remote have commits the other side does not. Fast-forward is impossible — merge manually in the Branches view (Merge…) then pull again.'
     );
   }
-  await askToReplaceText();
+  await askToReplaceProject(vm);
   await getFs()
     .promises.atomically(async () => {
+      const present = await copyProjectSide();
       await git.writeRef({...here(), ref: `refs/heads/${branch}`, value: theirs, force: true});
       await checkOut(branch);
-      await restore();
+      await restore(present);
     })
     .catch(failed('Failed to pull'));
   return {status: 'pulled', oid: theirs};

@@ -10,7 +10,8 @@ import {
   checkoutCommitAndRestore,
   restoreProjectFromCurrentRef
 } from '../history/restore';
-import type {Author} from '../tree-interface';
+import type {Author, SourceProblem} from '../tree-interface';
+import {copyProjectSide} from '../unapplied';
 import {gitLock} from './git-lock';
 import {loadHistory, loadRepository} from './loaders';
 import {runGitOperation} from './run-operation';
@@ -84,12 +85,14 @@ export interface MergePreview extends Sides {
   /** Those of them that are settled as a whole. */
   whole: string[];
   clean: boolean;
+  /** What is wrong in the merged text. */
+  problems: SourceProblem[];
 }
 
 export const previewMerge = (sides: Sides): Promise<MergePreview> =>
   runGitOperation('merge-preview', async () => {
-    const {conflicts, whole} = await merge.mergeBranchesPreview(sides);
-    return {...sides, conflicts, whole, clean: conflicts.length === 0};
+    const {conflicts, whole, problems} = await merge.mergeBranchesPreview(sides);
+    return {...sides, conflicts, whole, clean: conflicts.length === 0, problems};
   });
 
 export interface MergeOptions extends Sides {
@@ -98,15 +101,16 @@ export interface MergeOptions extends Sides {
   author?: Author | null;
 }
 
-/** Both ways of merging load what comes of it, and leave everything as it was when that fails. */
+/** Both ways of merging load what comes of it, unless it has errors, and leave everything as it was when that fails. */
 async function mergeAndRestore<T extends object>({vm, ours, theirs}: MergeOptions, work: () => Promise<T>): Promise<T> {
   await askToLeave(ours, vm);
   const isOwn = (await branches.listBranches()).includes(theirs);
   return reloadAfter(vm, () =>
     getFs().promises.atomically(async () => {
+      const present = await copyProjectSide();
       const made = await work();
       const isPending = 'merged' in made && !made.merged;
-      if (!isPending) await restoreProjectFromCurrentRef(vm, {isOwn});
+      if (!isPending) await restoreProjectFromCurrentRef(vm, {present, isOwn});
       return made;
     })
   );

@@ -76,8 +76,8 @@ export const pullBranch = ({
   runGitOperation(
     'pull',
     async onProgress => {
-      const result = await remotes.pull({vm, ...options, onProgress}, () =>
-        restoreProjectFromCurrentRef(vm, {isOwn: false, label: restorePointLabel})
+      const result = await remotes.pull({vm, ...options, onProgress}, present =>
+        restoreProjectFromCurrentRef(vm, {present, isOwn: false, label: restorePointLabel})
       );
       await loadRepository({vm});
       await loadHistory();

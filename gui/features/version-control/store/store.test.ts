@@ -3,6 +3,7 @@ import type {VM} from '../../../../vm/virtual-machine';
 import {showConfirm} from '../../../base/dialogs/simple-dialogs';
 import {createGitAuthCallback} from '../remotes/credentials';
 import {localizeGitError} from '../errors/git-error';
+import {workingTree} from '../git-operations';
 import {getFs, git, REPO_DIR} from '../history/repository';
 import {startGitServer, type GitServer} from '../testing/git-server';
 import {testVm, type TestVm} from '../testing/stand-ins';
@@ -187,6 +188,56 @@ it('shares versions through a server, and joins what two have made', async () =>
     "Merge branch 'origin/main' into main"
   );
   expect(await store.pullBranch({vm, onAuth})).toMatchObject({kind: 'up-to-date'});
+});
+
+it('keeps the project while text that others have pushed has errors, and joins it with what goes on', async () => {
+  const text = (...changed: string[]): string => ['one', 'two', 'three', 'four', 'five', ...changed, ''].join('\n');
+  const read = async (): Promise<string> => new TextDecoder().decode(await workingTree.readWorktreeFile(path));
+  const path = 'Cat/main.plinken';
+  vm.project = {Cat: text()};
+  const {oid} = await commit('mine');
+  await store.addRemoteEntry({vm, name: 'origin', url: server.url('errors.git')});
+  await workingTree.changeWorktreeFiles(
+    new Map([
+      [path, text('six {')],
+      ['Dog/main.plinken', 'wow\n']
+    ])
+  );
+  await commit('theirs');
+  await store.pushBranch({vm});
+  const goBack = async (): Promise<void> => {
+    await git.branch({fs: getFs(), dir: REPO_DIR, ref: 'main', object: oid, force: true, checkout: false});
+    asked.mockResolvedValueOnce(true);
+    await store.checkoutBranch({vm, ref: 'main'});
+    asked.mockClear();
+  };
+  for (const bring of [
+    () => store.pullBranch({vm}),
+    () => store.applyMerge({vm, ours: 'main', theirs: 'origin/main'})
+  ]) {
+    await goBack();
+    vm._vnCanTrustProject = true;
+    await bring();
+    expect(asked.mock.calls.map(([, question]) => question)).toEqual([
+      expect.stringContaining('stays as it was until they are mended.\nCat/main.plinken:1: Open brace')
+    ]);
+    expect(vm.project).toEqual({Cat: text()});
+    expect(vm._vnCanTrustProject).toBe(false);
+    vm.project.Cat = text().replace('one', 'ONE');
+    await store.refreshRepository({vm});
+    expect(await read()).toBe(text('six {').replace('one', 'ONE'));
+    await workingTree.writeWorktreeFile(path, text('six').replace('one', 'ONE'));
+    await workingTree.applyPlinkenWorkspace(vm);
+    expect(vm.project).toEqual({Cat: text('six').replace('one', 'ONE'), Dog: 'wow\n'});
+  }
+
+  // Earlier versions open without what cannot be read. That is not lost either.
+  await goBack();
+  await store.checkoutCommit({vm, oid: await git.resolveRef({fs: getFs(), dir: REPO_DIR, ref: 'origin/main'})});
+  expect(asked.mock.lastCall![1]).toContain('missing in the project until');
+  vm.project = {...vm.project, Cat: vm.project.Cat.replace('one', 'ONE')};
+  await store.refreshRepository({vm});
+  expect(await read()).toBe(text('six {').replace('one', 'ONE'));
 });
 
 it('leaves everything as it was when the server is no help', async () => {

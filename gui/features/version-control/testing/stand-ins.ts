@@ -5,6 +5,7 @@ import type {
   buildSb3FromPlinkenTree,
   writeProjectToPlinkenTree
 } from '../../../../text-language';
+import {createFsAdapter} from '../../../../text-language/file-system';
 import type {FileSystem} from '../files/file-system';
 
 /** Projects whose sprites are their text, in place of the real ones. Media stand under "assets/". */
@@ -52,13 +53,14 @@ export const language: Language = {
   },
   async buildProject({fs, dir, onProblems}) {
     const texts: Texts = {};
-    for (const path of await filesOf(fs).listFiles(dir, '.git')) {
+    const files = createFsAdapter(fs);
+    for (const path of await files.listFiles(dir)) {
       const isMain = path.endsWith('/main.plinken');
-      if (!isMain && !path.includes('assets/')) continue;
-      const text = await filesOf(fs).readFile(`${dir}/${path}`, 'utf8');
+      if (path.startsWith('.git/') || !(isMain || path.includes('assets/'))) continue;
+      const text = await files.readFile(`${dir}/${path}`, 'utf8');
       if (text.includes('{')) onProblems?.([{path, line: 1, message: 'Open brace'}]);
-      // A project writes its text in its own way.
-      texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text.replace(/ +$/gm, '');
+      // A project writes its text in its own way, and lacks what has errors.
+      texts[isMain ? path.slice(0, -'/main.plinken'.length) : path] = text.replace(/ +$/gm, '').replace(/.*\{\n/g, '');
     }
     return {project: texts as never, assets: []};
   },

@@ -5,7 +5,8 @@ import {SelectMenu} from '../../../../ui/controls/select-menu';
 import {showCodeTab} from '../../../base/code-tab';
 import {getDefaultAuthor} from '../history/author';
 import type {Resolutions} from '../history/merge';
-import {applyMerge, previewMerge, startMerge} from '../store';
+import {applyMerge, previewMerge, startMerge, type MergePreview} from '../store';
+import {problemText} from '../tree-interface';
 import {Path} from './pieces';
 import {useGit} from './use-git';
 import styles from './window.module.css';
@@ -16,6 +17,10 @@ const texts = {
   preview: {id: 'vn.git.branches.preview', defaultMessage: 'Preview'},
   help: {id: 'vn.git.branches.conflictHelp', defaultMessage: 'Resolve conflicts by choosing a side for each file:'},
   clean: {id: 'vn.git.branches.clean', defaultMessage: 'No conflicts: everything goes together.'},
+  problems: {
+    id: 'vn.git.branches.problems',
+    defaultMessage: 'The merged text has errors. Until they are mended, your project stays as it is:'
+  },
   ours: {id: 'vn.git.branches.ours', defaultMessage: 'Ours'},
   theirs: {id: 'vn.git.branches.theirs', defaultMessage: 'Theirs'},
   apply: {id: 'vn.git.branches.apply', defaultMessage: 'Apply merge'},
@@ -27,40 +32,43 @@ const texts = {
 } satisfies Record<string, MessageDescriptor>;
 const sides = ['ours', 'theirs'] as const;
 
+const isSound = (merge?: MergePreview): boolean => merge?.clean === true && !merge.problems.length;
+
 /** Brings another branch into the current one. Those of remotes can be merged, too: a pull only moves forward. */
 export function MergeSection() {
   const {state, vm, isBusy, run, fail, close} = useGit();
   const {formatMessage} = useIntl();
   const [theirs, setTheirs] = useState('');
-  const [conflicts, setConflicts] = useState<string[] | null>(null);
+  const [found, setFound] = useState<MergePreview | null>(null);
   const [resolutions, setResolutions] = useState<Resolutions>({});
+  const {conflicts = [], problems = []} = found ?? {};
   const {branches, repo, history} = state;
   const ours = repo.branch ?? '';
   const others = [...branches, ...history.remoteBranches].filter(name => name !== ours);
 
   const choose = (name: string): void => {
     setTheirs(name);
-    setConflicts(null);
+    setFound(null);
     setResolutions({});
   };
   const preview = () =>
     run(async () => {
       setResolutions({});
-      const found = await previewMerge({ours, theirs});
-      setConflicts(found.conflicts);
-      return found;
+      const next = await previewMerge({ours, theirs});
+      setFound(next);
+      return next;
     });
   const options = {vm, ours, theirs, resolutions, author: getDefaultAuthor()};
   const apply = async (): Promise<void> => {
     // One side of each conflict will be gone: nobody should find that out afterwards.
-    if (!conflicts && (await preview())?.conflicts.length !== 0) return;
+    if (!found && !isSound(await preview())) return;
     if (await run(() => applyMerge(options))) choose('');
   };
   const resolveInEditor = (): void =>
     void run(async () => {
-      const {whole, clean, conflicts: found} = await previewMerge({ours, theirs});
-      if (!clean && whole.length === found.length) {
-        setConflicts(found);
+      const next = await previewMerge({ours, theirs});
+      if (!next.clean && next.whole.length === next.conflicts.length) {
+        setFound(next);
         fail(formatMessage(texts.onlyWhole));
         return;
       }
@@ -88,12 +96,12 @@ export function MergeSection() {
           <FormattedMessage {...texts.preview} />
         </button>
       </div>
-      {conflicts && (
+      {found && (conflicts.length > 0 || isSound(found)) && (
         <p className={`hint ${styles.help}`}>
           <FormattedMessage {...(conflicts.length ? texts.help : texts.clean)} />
         </p>
       )}
-      {conflicts && conflicts.length > 0 && (
+      {conflicts.length > 0 && (
         <ul className={styles.list}>
           {conflicts.map(path => (
             <li key={path}>
@@ -113,6 +121,18 @@ export function MergeSection() {
             </li>
           ))}
         </ul>
+      )}
+      {problems.length > 0 && (
+        <>
+          <p className={`hint ${styles.help}`}>
+            <FormattedMessage {...texts.problems} />
+          </p>
+          <ul className={styles.list}>
+            {Array.from(new Set(problems.map(problemText)), text => (
+              <li key={text}>{text}</li>
+            ))}
+          </ul>
+        </>
       )}
       {theirs && (
         <div className={`${styles.lineUp} ${styles.help}`}>

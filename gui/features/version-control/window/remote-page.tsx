@@ -5,7 +5,6 @@ import {EmptyState} from '../../../../ui/controls/empty-state';
 import {RemoveButton} from '../../../../ui/controls/remove-button';
 import {SelectMenu} from '../../../../ui/controls/select-menu';
 import {addresses} from '../../../../ui/desktop/brand';
-import {showConfirm, whileOpen} from '../../../base/dialogs/simple-dialogs';
 import {signIn} from '../remotes/credentials';
 import {gitTokenHolder} from '../remotes/git-token';
 import * as store from '../store';
@@ -64,10 +63,6 @@ const texts = {
     id: 'vn.git.remote.cloneHelp',
     defaultMessage:
       'Open a different project from a remote URL, like switching repositories in an IDE. You are asked before commits are lost that are nowhere else.'
-  },
-  pullReplace: {
-    id: 'vn.git.confirm.pullReplace',
-    defaultMessage: 'Pulling will replace your open project with the repository version. Continue?'
   },
   pushed: {id: 'vn.git.notice.pushDone', defaultMessage: 'Pushed {branch} to {remote}.'},
   upToDate: {id: 'vn.git.notice.pullNoUpdate', defaultMessage: 'Already up to date.'},
@@ -246,7 +241,7 @@ function Token() {
 
 /** Push, pull and fetch. */
 function Exchange({remote, setRemote}: RemoteChoice) {
-  const {state, vm, title, hasUnsavedWork, isBusy, run, succeed} = useGit();
+  const {state, vm, title, isBusy, run, succeed} = useGit();
   const {formatMessage} = useIntl();
   const {remotes, branches, repo} = state;
   const [chosen, setChosen] = useTyped('branch to push');
@@ -257,13 +252,11 @@ function Exchange({remote, setRemote}: RemoteChoice) {
       await store.pushBranch({vm, remote, branch, onAuth: signIn()});
       succeed(formatMessage(texts.pushed, {branch, remote}));
     });
-  const pull = async (): Promise<void> => {
-    const hasWork = hasUnsavedWork || state.changes.length > 0;
-    const [name, question] = [texts.pull, texts.pullReplace].map(text => formatMessage(text));
-    if (hasWork && !(await showConfirm(name, question, undefined, whileOpen(vm)))) return;
-    const result = await run(() => store.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: title}));
-    if (result) succeed(formatMessage(result.kind === 'fast-forwarded' ? texts.pulled : texts.upToDate));
-  };
+  const pull = (): void =>
+    void run(async () => {
+      const {kind} = await store.pullBranch({vm, remote, onAuth: signIn(), restorePointLabel: title});
+      succeed(formatMessage(kind === 'fast-forwarded' ? texts.pulled : texts.upToDate));
+    });
   const fetch = (): void =>
     void run(async () => {
       await store.fetchRemote({remote, onAuth: signIn()});
