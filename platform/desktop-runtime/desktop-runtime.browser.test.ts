@@ -75,9 +75,15 @@ beforeAll(async () => {
     ]
   });
   runtime.on('lost', () => {});
-  const port = (await readFile(join(folder, 'web', 'DevToolsActivePort'), 'utf8')).split('\n')[0];
-  browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  browser = await connectTo(folder);
 });
+
+/** On a busy machine the browser tells its port after it has started. */
+async function connectTo(userData: string): Promise<Browser> {
+  const file = join(userData, 'web', 'DevToolsActivePort');
+  const [port] = await vi.waitFor(async () => (await readFile(file, 'utf8')).split('\n'), 30_000);
+  return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+}
 
 afterEach(async () => {
   for (const window of runtime.windows()) await window.destroy();
@@ -567,8 +573,7 @@ test('a browser that ends at once makes room for the next one', async () => {
   const second = await startRuntime({userData, headless: true, testPort: true, switches: [], schemes: []});
   vi.unstubAllEnvs();
   const lost = new Promise<void>(resolve => second.on('lost', () => resolve()));
-  const port = (await readFile(join(userData, 'web', 'DevToolsActivePort'), 'utf8')).split('\n')[0];
-  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const connected = await connectTo(userData);
   await (await connected.newBrowserCDPSession()).send('Browser.close').catch(() => {});
   await lost;
 });
