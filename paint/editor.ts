@@ -2,14 +2,15 @@ import type {Store} from 'redux';
 import {Listeners} from '../common/listeners';
 import {setArtBoard} from './drawing/board';
 import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
-import type {Drawing} from './drawing/join-drawings';
-import {buildLayers, showFormat} from './drawing/layers';
+import {writeSaved} from './drawing/export-svg';
+import {noteOpened, type Drawing} from './drawing/join-drawings';
+import {buildLayers, getPaintingLayer, showFormat} from './drawing/layers';
 import {readCostume, type ReadCostume} from './drawing/open-costume';
-import {takeChanges} from './drawing/own-changes';
+import {followOthers, showStep, takeNewItems} from './drawing/others-changes';
 import {settleFloating} from './drawing/floating';
 import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
-import {restoreDrawing, saveDrawing, type DrawingSnapshot} from './drawing/snapshot';
+import {saveDrawing, type DrawingSnapshot} from './drawing/snapshot';
 import {refreshZoomDecorations, resetZoom, updateScrollBounds} from './drawing/view';
 import {followSize, showDrawing} from './drawing/view-size';
 import {paper} from './graphics';
@@ -27,6 +28,10 @@ import {ToolHost} from './tools/tool-host';
 /** `damaged`: the costume cannot be read. It stays as it is, and the empty canvas takes no edits. */
 export type EditorStatus = 'opening' | 'ready' | 'converting' | 'damaged';
 
+interface Coming {
+  readonly costume: Promise<ReadCostume>;
+  read?: ReadCostume;
+}
 type PaintStore = Store<{scratchPaint?: PaintState}>;
 
 /** The editors on the page: one, or none. */
@@ -59,8 +64,10 @@ export class Editor {
   /** The costume in the drawing, which is not yet the one of the properties while that is being opened. */
   #shownId = '';
   #leaving = new AbortController();
+  /** The drawing as its costume has it: the last step that was reported. */
+  #reported: DrawingSnapshot | null = null;
   /** The picture that others have made of the costume, from when they did so until it is shown. */
-  #next: {costume: Promise<ReadCostume>; read?: ReadCostume; hasOwnEdits: boolean} | null = null;
+  #next: Coming | null = null;
   /** The first undo step, and the file that it stands for. */
   #opened: {json: DrawingSnapshot; file: Drawing} | null = null;
   /** The view still shows another sprite's costume. */
@@ -130,7 +137,7 @@ export class Editor {
   #endWork(): void {
     this.endGesture();
     this.dispatch(actions.changeTextEditTarget(null));
-    void this.finish();
+    this.#finishWork();
   }
 
   /**
@@ -147,16 +154,21 @@ export class Editor {
 
   /** Everything drawn so far has reached its costume when this is done. */
   readonly finish = async (): Promise<void> => {
-    for (const finish of [...this.#unfinished]) finish();
+    this.#finishWork();
     if (this.#next) {
       await this.#next.costume;
       this.catchUp(true);
     }
+    this.#reportRest(true);
     await allReported();
   };
 
   get isInGesture(): boolean {
     return this.#tools.isInGesture;
+  }
+
+  #finishWork(): void {
+    for (const finish of [...this.#unfinished]) finish();
   }
 
   /** Lends the pointer to another tool, such as the eye dropper, until what comes back is called. */
@@ -226,11 +238,10 @@ export class Editor {
 
   /** What was drawn reaches the costume that is being left, even if others have changed that and it was not shown yet. */
   #finishCostume(): void {
-    const hasOwnEdits = this.#next?.hasOwnEdits;
     this.#next = null;
     void this.finish();
     this.#tools.stop();
-    if (hasOwnEdits) this.#report(true);
+    this.#reportRest(true);
   }
 
   #saveView(id = this.#props.zoomLevelId): void {
@@ -242,6 +253,7 @@ export class Editor {
 
   async #open(): Promise<void> {
     this.#leave();
+    this.#forgetSteps();
     const left = this.costume;
     const costume = await readCostume(this.#props);
     if (!left.aborted) this.#show(costume);
@@ -253,16 +265,20 @@ export class Editor {
     this.#setStatus('opening');
     this.clearSelectedItems();
     this.clearHoveredItem();
+  }
+
+  #forgetSteps(): void {
+    this.#reported = null;
     for (const clear of [actions.clearUndo, actions.clearPasteOffset]) this.dispatch(clear());
   }
 
   /** Somebody else has changed the costume. */
   async #follow(): Promise<void> {
-    const next = {costume: readCostume(this.#props), hasOwnEdits: this.#next?.hasOwnEdits ?? false};
+    const next: Coming = {costume: readCostume(this.#props)};
     this.#next = next;
     const read = await next.costume;
     if (this.#next !== next) return;
-    this.#next.read = read;
+    next.read = read;
     this.catchUp();
   }
 
@@ -274,12 +290,19 @@ export class Editor {
     const {read} = next;
     delete next.read;
     this.#tools.stop();
-    const {stack, pointer} = this.state.undo;
-    const repeat = next.hasOwnEdits ? takeChanges(stack[pointer].json) : null;
     this.#next = null;
+    const {stack, pointer} = this.state.undo;
+    const [before, now] = [this.#reported!, stack[pointer].json];
+    const isConverted = [before, now].some(({bitmap}) => Boolean(bitmap) !== isBitmap(read.format));
+    const drawn = isConverted ? takeNewItems(before, now) : [];
     this.#leave();
+    // Nothing leads from pixels to the steps in which there were shapes.
+    if (isConverted || read.isDamaged) this.#forgetSteps();
     this.#show(read);
-    if (this.status === 'ready' && repeat?.()) this.#report(true);
+    if (!drawn.length) return this.#reportRest(false);
+    getPaintingLayer().addChildren(drawn);
+    if (isBitmap(read.format)) settleFloating();
+    return this.#report(true);
   }
 
   #show(costume: ReadCostume): void {
@@ -288,14 +311,34 @@ export class Editor {
     this.#shownId = imageId;
     this.dispatch(actions.changeFormat(costume.format));
     showFormat(costume.format);
-    const json = saveDrawing(isBitmap(costume.format) ? readBoard() : null);
+    const before = this.#reported;
+    const json = saveDrawing(isBitmap(costume.format) ? readBoard() : null, before ?? undefined);
     this.#opened = costume.file ? {json, file: costume.file} : null;
-    this.dispatch(actions.takeSnapshot({json, paintEditorFormat: costume.format}));
+    if (costume.file) noteOpened(costume.file.svg, () => writeSaved(json.items));
+    this.#reported = json;
+    if (before) {
+      this.dispatch(actions.changeUndo(followOthers(this.state.undo, {before, after: json})));
+      const {stack, pointer} = this.state.undo;
+      // Something was drawn here meanwhile.
+      if (stack[pointer].json !== json) this.#showStep(0);
+      deselectEverything();
+    } else this.dispatch(actions.takeSnapshot({json, paintEditorFormat: costume.format}));
     if (this.#isViewStale) this.#showView(zoomLevelId === undefined ? undefined : this.state.zoomLevels[zoomLevelId]);
     updateScrollBounds();
     this.publishView();
     this.#setStatus(costume.isDamaged ? 'damaged' : 'ready');
     paintPoints.costumeOpened.run(imageId);
+  }
+
+  /** Puts the step that is so far from the present one into the drawing, and keeps it as it then is. */
+  #showStep(distance: -1 | 0 | 1): void {
+    const {stack, pointer} = this.state.undo;
+    const entry = stack[pointer + distance];
+    showStep(entry);
+    if (!entry.changes) return;
+    const json = saveDrawing(entry.json.bitmap ? readBoard() : null, entry.json);
+    const shown = {json, paintEditorFormat: entry.paintEditorFormat};
+    this.dispatch(actions.changeUndo({pointer, stack: stack.with(pointer + distance, shown)}));
   }
 
   /** As the sprite was left, or close to its costume. */
@@ -368,7 +411,7 @@ export class Editor {
 
   #restore(step: 1 | -1, action: typeof actions.undo): void {
     const {stack, pointer} = this.state.undo;
-    const {json, paintEditorFormat} = stack[pointer + step];
+    const {paintEditorFormat} = stack[pointer + step];
     const format = isBitmap(paintEditorFormat) ? 'BITMAP_SKIP_CONVERT' : 'VECTOR_SKIP_CONVERT';
     // What was selected at that time would take the next colour, though nothing shows that it is selected.
     const {hasNoSelection} = this.#tools;
@@ -376,7 +419,7 @@ export class Editor {
     const isConverted = isBitmap(format) !== isBitmap(this.state.format);
     if (isConverted) this.#setStatus('converting');
     this.clearHoveredItem();
-    restoreDrawing(json);
+    this.#showStep(step);
     showFormat(format);
     this.dispatch(action(format));
     if (hasNoSelection) {
@@ -388,13 +431,9 @@ export class Editor {
     this.#report(false);
   }
 
-  #report(isNewStep: boolean): void {
+  #report(isNewStep: boolean, mustGo = false): void {
     if (this.status !== 'ready') {
       paintLog.warn('ignoring image update: still importing.');
-      return;
-    }
-    if (this.#next) {
-      this.#next.hasOwnEdits = true;
       return;
     }
     const {
@@ -402,17 +441,24 @@ export class Editor {
       undo: {stack, pointer}
     } = this.state;
     this.#tools.dropPreview();
-    if (!isNewStep && this.#opened?.json === stack[pointer].json) {
-      this.#reporter.giveBack(this.#opened.file, this.#shownId, this.#props.onUpdateImage);
-    } else {
-      const board = isBitmap(format) ? readBoard() : null;
-      const json = saveDrawing(board, stack[pointer]?.json);
-      this.#reporter.report(json, board, this.#shownId, this.#props.onUpdateImage);
-      const paintEditorFormat = board ? 'BITMAP' : 'VECTOR';
-      if (isNewStep) this.dispatch(actions.takeSnapshot({json, paintEditorFormat}));
+    const isOpened = !isNewStep && this.#opened?.json === stack[pointer].json;
+    const board = isBitmap(format) && !isOpened ? readBoard() : null;
+    const json = isOpened ? stack[pointer].json : saveDrawing(board, stack[pointer]?.json);
+    if (isNewStep) this.dispatch(actions.takeSnapshot({json, paintEditorFormat: board ? 'BITMAP' : 'VECTOR'}));
+    // What others have drawn comes first. Then both go to the costume.
+    if (mustGo || !(this.#next || this.#props.isOutdated?.(this.#shownId))) {
+      this.#reported = isNewStep ? json : stack[pointer].json;
+      if (isOpened) this.#reporter.giveBack(this.#opened!.file, this.#shownId, this.#props.onUpdateImage);
+      else this.#reporter.report(json, board, this.#shownId, this.#props.onUpdateImage);
     }
     updateScrollBounds();
     this.publishView();
+  }
+
+  /** What was drawn while a picture of others was on its way. */
+  #reportRest(mustGo: boolean): void {
+    const {stack, pointer} = this.state.undo;
+    if (this.status === 'ready' && stack[pointer].json !== this.#reported) this.#report(false, mustGo);
   }
 }
 

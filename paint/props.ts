@@ -10,13 +10,15 @@ export interface CostumePicture {
   readonly rotationCenterY?: number;
 }
 
+/** When the costume has the edit, if it takes a moment. */
+type Taken = void | Promise<void>;
 /**
  * Takes a finished edit: SVG text, or the pixels at double resolution, with the rotation centre in them. `imageId` is
  * that of the costume which the edit was made on. By then another one may be shown.
  */
 export type UpdateImage = {
-  (isVector: true, image: string, rotationCenterX: number, rotationCenterY: number, imageId: string): void;
-  (isVector: false, image: ImageData, rotationCenterX: number, rotationCenterY: number, imageId: string): void;
+  (isVector: true, image: string, rotationCenterX: number, rotationCenterY: number, imageId: string): Taken;
+  (isVector: false, image: ImageData, rotationCenterX: number, rotationCenterY: number, imageId: string): Taken;
 };
 
 /** How the page's own undo and redo reach the costume that is shown. */
@@ -46,6 +48,8 @@ export interface PaintEditorProps extends CostumePicture {
   readonly height?: number;
   /** The view's zoom and place are kept under this. */
   readonly zoomLevelId?: string;
+  /** Somebody else has changed the costume, and its new picture is about to come: edits had better wait for it. */
+  readonly isOutdated?: (imageId: string) => boolean;
   readonly onUpdateImage: UpdateImage;
   /** Called for each change that `onUpdateImage` gets only later, such as a typed letter. */
   readonly onUnfinishedEdit?: () => void;

@@ -1,10 +1,11 @@
 import {boardCentre} from './drawing/board';
 import {contextOf} from './drawing/canvas';
 import {encodePictures, exportSvg, writeSvg, type ExportedSvg} from './drawing/export-svg';
+import {findOpaque} from './drawing/find-opaque';
 import {drawFloating, getFloatingArea} from './drawing/floating';
 import type {Drawing} from './drawing/join-drawings';
 import {getRaster} from './drawing/layers';
-import {composeBitmap, findOpaque} from './drawing/pixels';
+import {composeBitmap} from './drawing/pixels';
 import {getDrawnItems} from './drawing/items';
 import type {DrawingSnapshot} from './drawing/snapshot';
 import type {UpdateImage} from './props';
@@ -26,7 +27,7 @@ export class EditReporter {
     if (board) {
       this.#latest.delete(imageId);
       const {pixels, x, y} = readPixels(board);
-      onUpdateImage(false, pixels, boardCentre().x - x, boardCentre().y - y, imageId);
+      this.#waitFor(onUpdateImage(false, pixels, boardCentre().x - x, boardCentre().y - y, imageId));
       return;
     }
     const exported = exportSvg(saved.items);
@@ -38,12 +39,16 @@ export class EditReporter {
       return;
     }
     // Encoding new pictures takes a moment; a later edit then has them, too.
-    const filled = encodePictures(exported)
-      .then(() => {
+    this.#waitFor(
+      encodePictures(exported).then(() => {
         if (this.#latest.get(imageId) === exported) onUpdateImage(true, writeSvg(exported)!, centreX, centreY, imageId);
       })
-      .finally(() => running.delete(filled));
-    running.add(filled);
+    );
+  }
+
+  #waitFor(work: void | Promise<void>): void {
+    const done = work?.finally(() => running.delete(done!));
+    if (done) running.add(done);
   }
 
   /** The costume gets the file again that it was opened with. */

@@ -2,9 +2,9 @@ import {dropUnwritable} from '../../common/xml-escape';
 import {paper} from '../graphics';
 import {UNITS, boardCentre} from './board';
 import {getDrawnItems, isPointTextItem} from './items';
-import {getPaintingLayer} from './layers';
+import {readText, type Drawing, type ItemText} from './join-drawings';
 import {findAddress, knownAddress} from './pictures';
-import {getPicture, getRasters, type Picture, type SavedItem} from './saved-item';
+import {getPicture, getRasters, loadItem, type Picture, type SavedItem} from './saved-item';
 import {scaleWithStrokes} from './strokes';
 import {writeTextLines} from './text-lines';
 
@@ -47,8 +47,16 @@ const known = new WeakMap<SavedItem, Fragment>();
 let last = 0;
 
 /** The drawing, which was just saved as these items, in stage units. `writeSvg` makes a text of it. */
-export function exportSvg(saved: readonly SavedItem[]): ExportedSvg {
-  const items = getDrawnItems();
+export const exportSvg = (saved: readonly SavedItem[]): ExportedSvg => exportItems(getDrawnItems(), saved);
+
+/** The same for an earlier drawing, as a file; undefined while pictures in it are not encoded yet. */
+export function writeSaved(saved: readonly SavedItem[]): Drawing | undefined {
+  const exported = exportItems(saved.map(loadItem), saved);
+  const svg = writeSvg(exported);
+  return svg === undefined ? svg : {svg, rotationCenterX: exported.centreX, rotationCenterY: exported.centreY};
+}
+
+function exportItems(items: readonly paper.Item[], saved: readonly SavedItem[]): ExportedSvg {
   const bounds = items.length ? getStrokeBounds(items) : new paper.Rectangle(0, 0, 0, 0);
   const {x, y} = boardCentre().divide(UNITS);
   return {
@@ -57,12 +65,20 @@ export function exportSvg(saved: readonly SavedItem[]): ExportedSvg {
     bounds,
     centreX: bounds.width ? x - bounds.left : 0,
     centreY: bounds.height ? y - bounds.top : 0,
-    fragments: items.map((item, i) => {
-      const fragment = known.get(saved[i]) ?? writeItem(item);
-      known.set(saved[i], fragment);
-      return fragment;
-    })
+    fragments: items.map((item, i) => fragmentOf(saved[i], () => item))
   };
+}
+
+function fragmentOf(saved: SavedItem, load = () => loadItem(saved)): Fragment {
+  const fragment = known.get(saved) ?? writeItem(load());
+  known.set(saved, fragment);
+  return fragment;
+}
+
+/** Tells the item from others, but not its pictures from others of the same size. */
+export function describeItem(saved: SavedItem): ItemText {
+  const {content, definitions} = fragmentOf(saved);
+  return readText(content + definitions);
 }
 
 function getStrokeBounds(items: readonly paper.Item[]): paper.Rectangle {
@@ -105,7 +121,7 @@ function writeItem(item: paper.Item): Fragment {
   const rasters: {toDataURL?: () => string}[] = getRasters(item);
   rasters.forEach((raster, i) => (raster.toDataURL = () => markOf(id, i)));
   // Alone, it need not be compared with the whole drawing.
-  const index = item.index;
+  const {parent, index} = item;
   item.remove();
   scaleWithStrokes(item, 1 / UNITS);
   try {
@@ -124,7 +140,7 @@ function writeItem(item: paper.Item): Fragment {
     };
   } finally {
     scaleWithStrokes(item, UNITS);
-    getPaintingLayer().insertChild(index, item);
+    parent?.insertChild(index, item);
     for (const raster of rasters) delete raster.toDataURL;
   }
 }

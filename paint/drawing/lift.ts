@@ -1,7 +1,8 @@
 import {paper} from '../graphics';
 import {contextOf, copyPicture, paintOn} from './canvas';
 import {getPaintingLayer, getRaster} from './layers';
-import {composeBitmap, findOpaque, getOpaqueBounds, placeRaster, setOutside, type PlacedPixels} from './pixels';
+import {findOpaque} from './find-opaque';
+import {composeBitmap, getOpaqueBounds, placeRaster, setOutside, type PlacedPixels} from './pixels';
 
 /** Takes the visible pixels of the area out of the bitmap, into a selected item at the same place. */
 export function liftPixels(area: paper.Rectangle): paper.Raster | null {

@@ -1,6 +1,7 @@
 import {paper} from '../graphics';
 import {artBoard} from './board';
 import {contextOf, makeCanvas, paintOn} from './canvas';
+import {findOpaque} from './find-opaque';
 import {getRaster, getRasterLayer} from './layers';
 
 /** Pixels, and where their top-left corner lies in the drawing. */
@@ -100,33 +101,6 @@ export function setBitmap(pixels: PlacedPixels): void {
   paintOn(raster).drawImage(canvas, x, y);
   const isInside = artBoard().contains(new paper.Rectangle(x, y, canvas.width, canvas.height));
   setOutside(isInside ? null : withoutBoard(pixels));
-}
-
-export interface PixelBox {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-}
-
-/** The smallest box with every pixel that is not fully transparent, or null. Looks from the edges inwards. */
-export function findOpaque(bytes: Uint8ClampedArray, width: number, height: number): PixelBox | null {
-  const pixels = new Uint32Array(bytes.buffer, bytes.byteOffset, width * height);
-  const isEmpty = (from: number, step: number, count: number): boolean => {
-    for (let at = from; count > 0; count--, at += step) if (pixels[at] >>> 24) return false;
-    return true;
-  };
-  let top = 0;
-  while (top < height && isEmpty(top * width, 1, width)) top++;
-  if (top === height) return null;
-  let bottom = height - 1;
-  while (isEmpty(bottom * width, 1, width)) bottom--;
-  const rows = bottom - top + 1;
-  let left = 0;
-  while (isEmpty(top * width + left, width, rows)) left++;
-  let right = width - 1;
-  while (isEmpty(top * width + right, width, rows)) right--;
-  return {x: left, y: top, width: right - left + 1, height: rows};
 }
 
 /** The smallest rectangle of whole pixels that holds every visible one; of area 0 when there is none. */

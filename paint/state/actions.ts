@@ -8,7 +8,8 @@ import type {
   GradientType,
   TextAlignment,
   ThemeChoice,
-  UndoEntry
+  UndoEntry,
+  UndoState
 } from './types';
 
 /** Addons send these too, so their types and fields stay as they are. */
@@ -90,6 +91,8 @@ export const undo = value<CostumeFormat>()('undo/UNDO', 'format');
 export const redo = value<CostumeFormat>()('undo/REDO', 'format');
 export const takeSnapshot = value<UndoEntry>()('undo/SNAPSHOT', 'snapshot');
 export const clearUndo = plain('undo/CLEAR');
+/** For steps that stay, but show something else. */
+export const changeUndo = value<UndoState>()('undo/CHANGE', 'undo');
 
 /** A copy, since the view changes its own matrix. */
 export const updateViewBounds = (matrix: paper.Matrix): PaintAction => ({

@@ -1,5 +1,6 @@
 import type {CostumeFormat} from './formats';
 import type {Mode} from './modes';
+import type {OthersChange} from '../drawing/others-changes';
 import type {DrawingSnapshot} from '../drawing/snapshot';
 
 /** Stands for a colour when the selected items have different ones. */
@@ -54,6 +55,8 @@ export interface EyeDropperState {
 export interface UndoEntry {
   readonly json: DrawingSnapshot;
   readonly paintEditorFormat: CostumeFormat;
+  /** What others have changed since, which is missing here. */
+  readonly changes?: readonly OthersChange[];
 }
 
 export interface UndoState {

@@ -18,6 +18,7 @@ export const undo = rules<UndoState>(
       const stack = [...state.stack.slice(0, state.pointer + 1), snapshot].slice(-MAX_STEPS);
       return {stack, pointer: stack.length - 1};
     },
+    'undo/CHANGE': (_, {undo: changed}) => changed,
     'undo/CLEAR': () => ({stack: [], pointer: -1})
   }
 );

@@ -476,16 +476,26 @@ test('a gesture that another costume interrupts stays with its own', async () =>
   expect(await paint.drawn()).toEqual(['Path -140 -100 80 80 4 #ff0000 -']);
 });
 
+/** Others have given the costume this picture. */
+const show = (imageId: string, picture: object): Promise<void> =>
+  page.evaluate(props => window.bench.open(props), {imageId, costumeId: 'ours', ...picture});
+const vector = (shapes: string): object => ({
+  imageFormat: 'svg',
+  image: `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360">${shapes}</svg>`,
+  rotationCenterX: 240,
+  rotationCenterY: 180
+});
+const theirs = '<rect x="300" y="300" width="20" height="10" fill="#0f0"/>'; // 60 120
+/** A bitmap as large as the stage, with black squares of 20 by 20 that begin so far right of the middle. */
+const pixels = (...places: number[]): Promise<object> =>
+  page.evaluate(all => {
+    const canvas = document.createElement('canvas');
+    Object.assign(canvas, {width: 960, height: 720});
+    for (const x of all) canvas.getContext('2d')!.fillRect(480 + 2 * x, 360, 40, 40);
+    return {imageFormat: 'png', image: canvas.toDataURL(), rotationCenterX: 480, rotationCenterY: 360};
+  }, places);
+
 test('what somebody else draws on the costume comes below what is being drawn, and neither is lost', async () => {
-  const show = (imageId: string, picture: object): Promise<void> =>
-    page.evaluate(props => window.bench.open(props), {imageId, costumeId: 'ours', ...picture});
-  const vector = (shapes: string): object => ({
-    imageFormat: 'svg',
-    image: `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360">${shapes}</svg>`,
-    rotationCenterX: 240,
-    rotationCenterY: 180
-  });
-  const theirs = '<rect x="300" y="300" width="20" height="10" fill="#0f0"/>'; // 60 120
   const cases: [name: string, mode: string, from: Place, result: string[]][] = [
     [
       'a new shape',
@@ -532,23 +542,78 @@ test('what somebody else draws on the costume comes below what is being drawn, a
   }, both);
   expect([left.imageId, String(left.image).match(/<path/g)]).toEqual(['after', ['<path']]);
 
-  const pixels = (x: number): Promise<object> =>
-    page.evaluate(place => {
-      const canvas = document.createElement('canvas');
-      Object.assign(canvas, {width: 960, height: 720});
-      canvas.getContext('2d')!.fillRect(place, 360, 40, 40);
-      return {imageFormat: 'png', image: canvas.toDataURL(), rotationCenterX: 480, rotationCenterY: 360};
-    }, x);
   await paint.open('', true);
-  await show('before', await pixels(480));
+  await show('before', await pixels(0));
   await paint.choose('BIT_BRUSH', {changeBitBrushSize: 10, changeFillColor: '#0000ff'});
   await paint.press([-100, 0]);
   await paint.moveTo([-80, 0]);
-  const after = {imageId: 'after', costumeId: 'ours', ...(await pixels(680))};
+  const after = {imageId: 'after', costumeId: 'ours', ...(await pixels(100))};
   await page.evaluate(props => window.bench.show(props), after);
   await paint.moveTo([-50, 0]);
   await page.mouse.up();
   await expect
     .poll(() => paint.pixels([-90, 0], [-55, 0], [5, 5], [105, 5]))
     .toEqual(['0 0 255 255', '0 0 255 255', '0 0 0 0', '0 0 0 255']);
+});
+
+test('who draws together with others takes back the own strokes, and nothing of theirs', async () => {
+  /** Others add squares to what was reported last. */
+  const add = async (...added: number[]): Promise<void> => {
+    const picture = await page.evaluate(places => {
+      const {image, x: centreX, y: centreY} = window.bench.edits.at(-1)!;
+      if (typeof image === 'string') {
+        const squares = places.map(x => `<path d="M${240 + x},180h20v20h-20z" fill="#000000"/>`).join('');
+        const svg = image.replace('</g></g></svg>', `${squares}</g></g></svg>`);
+        return {imageFormat: 'svg', image: svg, rotationCenterX: centreX, rotationCenterY: centreY};
+      }
+      const canvas = window.bench.canvas.makeCanvas();
+      const context = canvas.getContext('2d')!;
+      context.putImageData(image, 480 - centreX, 360 - centreY);
+      for (const x of places) context.fillRect(480 + 2 * x, 360, 40, 40);
+      return {imageFormat: 'png', image: canvas.toDataURL(), rotationCenterX: 480, rotationCenterY: 360};
+    }, added);
+    await page.evaluate(props => window.bench.open(props), {...picture, imageId: `with ${added}`, costumeId: 'ours'});
+  };
+  const drag = (x: number): Promise<void> =>
+    paint.drag([
+      [x, 0],
+      [x + 20, 20]
+    ]);
+  /** Where something is. */
+  const places = (): Promise<number[]> =>
+    page.evaluate(() => {
+      const {paper, items, layers} = window.bench;
+      return [-150, -100, -50, 0, 50, 100].filter(x => {
+        const point = new paper.Point(480 + 2 * x + 20, 380);
+        const isInItem = items.getDrawnItems().some(({bounds}) => bounds.contains(point));
+        return isInItem || layers.getRaster().getPixel(point).alpha > 0;
+      });
+    });
+  for (const [mode, picture] of [
+    ['RECT', vector('')],
+    ['BIT_LINE', await pixels()]
+  ] as const) {
+    await show(mode, picture);
+    await paint.choose(mode, {...plain, changeBitBrushSize: 10});
+    await drag(-150);
+    await drag(-100);
+    await add(0);
+    await add(0, 50);
+    expect(await places(), mode).toEqual([-150, -100, 0, 50]);
+    await paint.undo();
+    expect(await places(), mode).toEqual([-150, 0, 50]);
+    await add(100);
+    await paint.undo();
+    expect(await places(), mode).toEqual([0, 50, 100]);
+    for (let i = 0; i < 2; i++) await page.evaluate(() => window.bench.editor().redo());
+    expect(await places(), mode).toEqual([-150, -100, 0, 50, 100]);
+    // A costume that others convert meanwhile takes the stroke in its new format.
+    const other = mode === 'RECT' ? await pixels(0) : vector('<rect x="240" y="180" width="20" height="20"/>');
+    await paint.press([-50, 0]);
+    await page.evaluate(props => window.bench.show(props), {imageId: `other ${mode}`, costumeId: 'ours', ...other});
+    await paint.moveTo([-30, 20]);
+    await page.mouse.up();
+    await expect.poll(places, {message: mode}).toEqual([-50, 0]);
+    await expect.poll(() => page.evaluate(() => window.bench.edits.at(-1)!.isVector)).toBe(mode !== 'RECT');
+  }
 });

@@ -176,9 +176,10 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
       delete: (deleted, remove) =>
         this.#isOpen(deleted) && deleted.clientId !== transport.id ? this.#deleteOpen(deleted, remove) : void remove(),
       loadExtension: address => void this.#loadExtension(address),
-      tellOwnEdits: () => this.#tellOwnEdits()
+      tellOwnEdits: () => this.#tellOwnEdits(),
+      tellBitmaps: () => capture.tellBitmaps()
     });
-    const capture = new EditCapture({
+    const capture: EditCapture = new EditCapture({
       vm,
       shared,
       submit: (type, payload) => this.#submit(type, payload),

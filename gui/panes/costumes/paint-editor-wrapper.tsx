@@ -100,6 +100,7 @@ const ShownCostume = memo(
       height={stage.height}
       zoomLevelId={targetId}
       addUndoOwner={addUndoOwner}
+      isOutdated={painted.isOutdated}
       onUpdateImage={painted.update}
       onUnfinishedEdit={() => vm.runtime.emitProjectChanged()}
       onUpdateName={(name: string) => painted.rename(others.imageId, name)}

@@ -1,21 +1,40 @@
-import {joinDrawings, type Drawing} from '../../../paint/drawing/join-drawings';
+import {findDrawingChanges, joinDrawings, type Drawing} from '../../../paint/drawing/join-drawings';
+import {
+  findPixelChanges,
+  readPixels,
+  repeatPixelChanges,
+  toImage,
+  toPixels,
+  type Pixels
+} from '../../../paint/drawing/join-pixels';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {AssetRecord, CostumeRecord} from '../../../project/records';
 import type {VM} from '../../../vm/virtual-machine';
 import {listPoints} from '../asset-list/list-points';
 
-/** `asset` is the picture that the paint editor draws on. */
-interface Given {
-  targetId: string;
-  skinId: number;
-  asset: AssetRecord;
-}
-/** `next` is what the costume gets when the last bitmap is encoded. */
 interface Picture {
-  asset: AssetRecord;
-  next?: AssetRecord;
-  revision: number;
+  readonly asset: AssetRecord | null | undefined;
+  readonly x: number;
+  readonly y: number;
 }
+/** What the paint editor was given under one id. */
+interface Given {
+  readonly targetId: string;
+  readonly skinId: number;
+  readonly revision: number;
+  /** The costume's picture, with what was drawn on it since. */
+  picture: Picture;
+  /** The same once the last bitmap is encoded. */
+  next?: Picture;
+}
+
+const pictureOf = ({asset, rotationCenterX = 0, rotationCenterY = 0}: CostumeRecord): Picture => ({
+  asset,
+  x: rotationCenterX,
+  y: rotationCenterY
+});
+const isPresent = ({picture, next}: Given, {asset}: CostumeRecord): boolean =>
+  asset === picture.asset || asset === next?.asset;
 
 /** Whether the paint editor has the costume under this id. */
 export function isPaintedAs(imageId: string, targetId: string, {skinId}: CostumeRecord): boolean {
@@ -29,41 +48,90 @@ export function isPaintedAs(imageId: string, targetId: string, {skinId}: Costume
  */
 export class PaintedCostumes {
   readonly #given = new Map<string, Given>();
-  /** By skin, the picture that the paint editor knows. */
-  readonly #known = new Map<number, Picture>();
+  /** By skin. */
+  readonly #latest = new Map<number, Given>();
 
   constructor(readonly vm: VM) {}
 
   /** Changes with the costume, and when its picture was changed by somebody else. Empty for costumes without a skin. */
-  idOf(targetId: string, {skinId, asset}: CostumeRecord): string {
+  idOf(targetId: string, costume: CostumeRecord): string {
+    const {skinId, asset} = costume;
     if (skinId === undefined || !asset) return '';
-    const known = this.#known.get(skinId) ?? {asset, revision: 0};
-    if (known.next === asset) known.asset = asset;
-    if (known.asset !== asset) Object.assign(known, {asset, revision: known.revision + 1});
-    this.#known.set(skinId, known);
-    const id = `${targetId}${skinId}${known.revision ? `-${known.revision}` : ''}`;
-    this.#given.set(id, {targetId, skinId, asset});
+    let latest = this.#latest.get(skinId);
+    if (!latest || !isPresent(latest, costume)) {
+      latest = {targetId, skinId, revision: latest ? latest.revision + 1 : 0, picture: pictureOf(costume)};
+      this.#latest.set(skinId, latest);
+    }
+    const id = `${targetId}${skinId}${latest.revision ? `-${latest.revision}` : ''}`;
+    this.#given.set(id, latest);
     return id;
   }
 
+  /** Whether somebody else has changed the picture, and the paint editor is about to get it under another id. */
+  readonly isOutdated = (imageId: string): boolean => {
+    let hasChanged = false;
+    this.#change(imageId, (index, target, given) => {
+      hasChanged = !isPresent(given, target.getCostumes()[index]);
+    });
+    return hasChanged;
+  };
+
   /** Takes a finished edit: SVG text, or pixels with two of them a stage unit. */
-  readonly update = (isVector: boolean, image: string | ImageData, x: number, y: number, imageId: string): void =>
+  readonly update = (
+    isVector: boolean,
+    image: string | ImageData,
+    x: number,
+    y: number,
+    imageId: string
+  ): void | Promise<void> => {
+    let joining: Promise<void> | undefined;
     this.#change(imageId, (index, target, given) => {
       const costume = target.getCostumes()[index];
-      const both =
-        isVector && given.asset !== costume.asset
-          ? join(given.asset, costume, {svg: image as string, rotationCenterX: x, rotationCenterY: y})
-          : null;
-      if (both) {
+      const isOutdated = !isPresent(given, costume);
+      if (isVector) {
+        const drawn = {svg: image as string, rotationCenterX: x, rotationCenterY: y};
+        const both = isOutdated ? joinVectors(given.picture, pictureOf(costume), drawn) : null;
+        const {svg, rotationCenterX, rotationCenterY} = both ?? drawn;
+        this.vm.updateSvg(index, svg, rotationCenterX, rotationCenterY, target.id);
         // The paint editor gets it as somebody else's.
-        this.vm.updateSvg(index, both.svg, both.rotationCenterX, both.rotationCenterY, target.id);
+        if (!both) given.picture = pictureOf(costume);
+      } else if (isOutdated) joining = this.#joinBitmaps(imageId, toPixels(image as ImageData, x, y));
+      else {
+        if (given.next && given.next.asset === costume.asset) given.picture = given.next;
+        given.next = {asset: this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id), x, y};
+      }
+    });
+    return joining;
+  };
+
+  /** Both are bitmaps, which take a moment to be read. */
+  async #joinBitmaps(imageId: string, drawn: Pixels): Promise<void> {
+    const {picture, next} = this.#given.get(imageId)!;
+    const before = await readBitmap(next?.asset?.data.length ? next : picture);
+    let present = this.#presentOf(imageId);
+    while (present) {
+      const pixels = await readBitmap(present);
+      await this.vm.whenEncoded();
+      const latest = this.#presentOf(imageId);
+      if (latest && latest.asset === present.asset) {
+        const joined = before && pixels && repeatPixelChanges(pixels, drawn, findPixelChanges(before, drawn));
+        const result = joined ?? drawn;
+        this.#change(imageId, (index, target) =>
+          this.vm.updateBitmap(index, toImage(result), -result.x, -result.y, 2, target.id)
+        );
         return;
       }
-      const known = this.#known.get(given.skinId)!;
-      if (isVector) this.vm.updateSvg(index, image as string, x, y, target.id);
-      else known.next = this.vm.updateBitmap(index, image as ImageData, x, y, 2, target.id);
-      known.asset = given.asset = target.getCostumes()[index].asset!;
+      present = latest;
+    }
+  }
+
+  #presentOf(imageId: string): Picture | null {
+    let present: Picture | null = null;
+    this.#change(imageId, (index, target) => {
+      present = pictureOf(target.getCostumes()[index]);
     });
+    return present;
+  }
 
   rename(imageId: string, typed: string): void {
     this.#change(imageId, (index, target) => {
@@ -81,12 +149,14 @@ export class PaintedCostumes {
   }
 }
 
-/** Somebody else has changed the picture, and the paint editor did not show that yet. */
-function join(
-  base: AssetRecord,
-  {asset, rotationCenterX = 0, rotationCenterY = 0}: CostumeRecord,
-  drawn: Drawing
-): Drawing | null {
-  const [old, present] = [base, asset!].map(({data}) => new TextDecoder().decode(data));
-  return joinDrawings({...drawn, svg: old}, {svg: present, rotationCenterX, rotationCenterY}, drawn);
+const readBitmap = async ({asset, x, y}: Picture): Promise<Pixels | null> =>
+  asset && asset.dataFormat !== 'svg' ? readPixels(asset.data, x, y).catch(() => null) : null;
+
+function joinVectors(before: Picture, present: Picture, next: Drawing): Drawing | null {
+  const [old, now] = [before, present].map(({asset, x, y}) => ({
+    svg: new TextDecoder().decode(asset!.data),
+    rotationCenterX: x,
+    rotationCenterY: y
+  }));
+  return joinDrawings(findDrawingChanges(old, next), now, next);
 }

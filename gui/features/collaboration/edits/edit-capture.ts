@@ -13,6 +13,8 @@ import type {OpPayloads, OpType} from '../protocol/envelope';
 import {itemsOf} from './find-item';
 import type {OwnEdits} from './own-edits';
 import {MAX_PICTURE} from '../protocol/payload-checks';
+import {findVectorChanges} from './drawn-together';
+import {PaintedBitmaps} from './painted-bitmaps';
 import {ScriptOutbox} from './script-outbox';
 import type {SharedState, Submit} from './shared-state';
 
@@ -35,6 +37,7 @@ export class EditCapture {
   readonly #submit: Submit;
   readonly #own: OwnEdits;
   readonly #scripts: ScriptOutbox;
+  readonly #bitmaps: PaintedBitmaps;
   readonly #stops: Stop[];
   /** Sprites that were moved or turned, with what is new of them. */
   readonly #moved = new Map<string, Record<string, unknown>>();
@@ -48,6 +51,7 @@ export class EditCapture {
     this.#shared = shared;
     this.#submit = submit;
     this.#scripts = new ScriptOutbox(vm, submit, () => this.flush());
+    this.#bitmaps = new PaintedBitmaps(vm, update => this.#send('costume-update', update));
     const {points} = vm;
     const tellState = (): void => this.#tellState();
     const {fontManager, assetManager, sequencer} = vm.runtime;
@@ -118,7 +122,12 @@ export class EditCapture {
 
   /** Whether the others have been told of everything. */
   get isEmpty(): boolean {
-    return this.#scripts.isEmpty && this.#moved.size === 0 && this.#values.size === 0;
+    return this.#scripts.isEmpty && this.#bitmaps.isEmpty && this.#moved.size === 0 && this.#values.size === 0;
+  }
+
+  /** Resolves when painted bitmaps have been sent, which takes a moment. */
+  tellBitmaps(): Promise<unknown> {
+    return this.#bitmaps.whenSent();
   }
 
   /** Sends at once what waits. */
@@ -332,28 +341,31 @@ export class EditCapture {
         const target = owner(id);
         if (target) this.#send('costume-select', {targetId: target.id, index, item: target.getCostumes()[index]?.name});
       }),
-      this.#watch(points.updateSvg, (index, svg, rotationCenterX, rotationCenterY, id) => () => {
+      this.#watch(points.updateSvg, (index, svg, rotationCenterX, rotationCenterY, id) => {
         const target = owner(id);
         const costume = target?.getCostumes()[index];
-        if (!target || !costume) return;
-        const isLarge = svg.length > MAX_PICTURE;
-        this.#send('costume-update', {
-          targetId: target.id,
-          index,
-          item: costume.name,
-          isVector: true,
-          svg: isLarge ? costume.md5 : svg,
-          rotationCenterX,
-          rotationCenterY,
-          ...(isLarge && {assetRefs: [costume.md5]})
-        });
-      }),
-      this.#watch(points.updateBitmap, (index, _bitmap, _x, _y, _resolution, id) => {
-        const target = owner(id);
-        const costume = target?.getCostumes()[index];
+        if (!target || !costume) return () => {};
+        const before = costume.asset;
         return () => {
-          if (target && costume) void vm.whenEncoded().then(() => this.#sendBitmap(target, costume));
+          const isLarge = svg.length > MAX_PICTURE;
+          const drawn = {svg, rotationCenterX, rotationCenterY};
+          this.#send('costume-update', {
+            targetId: target.id,
+            index,
+            item: costume.name,
+            isVector: true,
+            ...drawn,
+            changes: before?.dataFormat === 'svg' ? findVectorChanges(before, drawn) : undefined,
+            ...(isLarge && {svg: costume.md5, assetRefs: [costume.md5]})
+          });
         };
+      }),
+      this.#watch(points.updateBitmap, (index, bitmap, _x, _y, _resolution, id) => {
+        const target = owner(id);
+        const costume = target?.getCostumes()[index];
+        if (!target || !costume) return () => {};
+        const before = {...costume};
+        return () => this.#bitmaps.add(target, costume, before, bitmap);
       }),
       this.#watch(points.updateSoundBuffer, (index, buffer, _encoded, id) => () => {
         const target = owner(id);
@@ -370,25 +382,6 @@ export class EditCapture {
         });
       })
     ];
-  }
-
-  /** The picture's file has been made, but its costume may be gone by now, or have a drawing instead. */
-  #sendBitmap(target: DrawableTarget, costume: CostumeRecord): void {
-    const index = target.getCostumes().indexOf(costume);
-    const {asset, name, md5, rotationCenterX, rotationCenterY, bitmapResolution} = costume;
-    if (index < 0 || !asset || asset.dataFormat === 'svg') return;
-    const isLarge = asset.data.length * 1.4 > MAX_PICTURE;
-    this.#send('costume-update', {
-      targetId: target.id,
-      index,
-      item: name,
-      isVector: false,
-      bitmapData: isLarge ? md5 : asset.encodeDataURI(),
-      bitmapResolution,
-      rotationCenterX,
-      rotationCenterY,
-      ...(isLarge && {assetRefs: [md5]})
-    });
   }
 
   /** They stand in a comment of the stage. */

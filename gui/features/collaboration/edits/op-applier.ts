@@ -10,6 +10,7 @@ import type {PlacedBlocks} from '../../../../vm/operations/blocks';
 import {originalsOf} from '../../../../vm/operations/originals';
 import type {Restore, VM} from '../../../../vm/virtual-machine';
 import type {BlockEvent, OpPayloads, OpType} from '../protocol/envelope';
+import {joinPictures, type PictureUpdate} from './drawn-together';
 import {findItem, itemsOf, type ItemKind} from './find-item';
 import {givenName} from './item-names';
 import {OwnEdits, type OtherOp, type OwnOp} from './own-edits';
@@ -45,6 +46,8 @@ export interface ApplierOptions {
   loadExtension(address: string): void;
   /** Tells the room what has been done here by now: it was done before the edit that comes. */
   tellOwnEdits(): void;
+  /** Resolves when bitmaps that were painted here have been told, too: they are encoded first. */
+  tellBitmaps(): Promise<unknown>;
 }
 type Apply<Type extends OpType> = (
   payload: OpPayloads[Type],
@@ -75,6 +78,11 @@ export class OpApplier implements Applier {
 
   tellOwnEdits(): void {
     this.#options.tellOwnEdits();
+  }
+
+  joinPictures(present: PictureUpdate, next: PictureUpdate): PictureUpdate | Promise<PictureUpdate> {
+    const {vm, createAsset} = this.#options;
+    return joinPictures(present, next, vm, createAsset);
   }
 
   addOwn(op: OwnOp): void {
@@ -138,6 +146,9 @@ export class OpApplier implements Applier {
       tellOwnEdits();
       // The user trusted the project as it was, without this.
       vm.runtime._vnProjectTrusted = false;
+      // An own picture that comes later has all of the costume. It comes back with what is missing in it.
+      if (op.type === 'costume-update')
+        return updateCostume(op.payload as PictureUpdate, this.#options, () => findLater().length > 0);
       const result = vm.withChangeSource('replay', () => this.own.do(op));
       const redo = (): unknown =>
         vm.withChangeSource('replay', () => {
@@ -268,7 +279,7 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
     withItem('costume', options, {...payload, index}, at => options.vm.reorderCostume(payload.targetId, at, newIndex)),
   'costume-duplicate': (payload, options) =>
     withItem('costume', options, payload, index => options.vm.duplicateCostume(index, payload.targetId)),
-  'costume-update': updateCostume,
+  'costume-update': (payload, options) => updateCostume(payload, options),
 
   'sound-add': async ({targetId, sound, index}, {vm, names, createAsset}) => {
     const asset = await createAsset((sound as unknown as SoundRecord).md5);
@@ -377,10 +388,11 @@ function renameItem(kind: ItemKind, options: ApplierOptions, payload: OpPayloads
 }
 
 /** A picture as its author's editor encoded it, so that everybody has the same file. */
-function updateCostume(payload: OpPayloads['costume-update'], options: ApplierOptions): unknown {
-  const {vm, createAsset} = options;
+function updateCostume(payload: PictureUpdate, options: ApplierOptions, isOver = () => false): unknown {
+  const {vm, createAsset, tellBitmaps} = options;
   const {isVector, svg, bitmapData, bitmapResolution = 2, rotationCenterX: x = 0, rotationCenterY: y = 0} = payload;
-  return withItem('costume', options, payload, async (index, target) => {
+  return withItem('costume', options, payload, async (place, target) => {
+    const costume = target.getCostumes()[place];
     const [file] = payload.assetRefs ?? [];
     const data = file
       ? (await createAsset(file))?.data
@@ -389,6 +401,10 @@ function updateCostume(payload: OpPayloads['costume-update'], options: ApplierOp
         : base64ToUint8Array(bitmapData!.split(',')[1] ?? '');
     if (!data) throw new Error(`No file ${file}`);
     const picture = isVector ? null : await toCanvas(data);
+    await tellBitmaps();
+    // The user may have moved or deleted it meanwhile.
+    const index = target.getCostumes().indexOf(costume);
+    if (index < 0 || isOver()) return;
     vm.withChangeSource('replay', () => {
       if (picture) vm.updateBitmap(index, picture, x, y, bitmapResolution, target.id, data);
       else vm.updateSvg(index, new TextDecoder().decode(data), x, y, target.id);

@@ -17,6 +17,13 @@ const sound = (numberOfChannels: number): object => ({
   index: 0,
   audioData: {numberOfChannels, channels: []}
 });
+const drawn = (isVector: boolean, changes: object): object => ({
+  targetId: 't',
+  index: 0,
+  isVector,
+  ...(isVector ? {svg: '<svg/>'} : {bitmapData: 'data:'}),
+  changes
+});
 
 test.each<[unknown, string | null]>([
   [null, 'envelope is not an object'],
@@ -43,6 +50,10 @@ test.each<[unknown, string | null]>([
   [propose('costume-add', {targetId: 'a', costume: {}, assetRefs: ['../x.svg']}), 'invalid assetRefs'],
   [propose('costume-add', {targetId: 'a', costume: {}, assetRefs: [FILE]}), null],
   [propose('costume-update', {targetId: 'a', index: 0, isVector: true}), 'costume-update requires svg'],
+  [propose('costume-update', drawn(true, {added: [0], removed: ['<path/>']})), null],
+  [propose('costume-update', drawn(true, {added: [-1], removed: []})), 'costume-update invalid changes'],
+  [propose('costume-update', drawn(false, {x: -1, y: 0, width: 2, height: 2, runs: [1, 2]})), null],
+  [propose('costume-update', drawn(false, {added: [], removed: []})), 'costume-update invalid changes'],
   [propose('sound-update', sound(0)), 'sound-update invalid channel count'],
   [propose('sound-update', sound(9)), 'sound-update invalid channel count'],
   [propose('sound-update', sound(2)), null],

@@ -1,4 +1,6 @@
 import type {ScriptEditType} from '../../../../platform/block-editor';
+import type {DrawingChanges} from '../../../../paint/drawing/join-drawings';
+import type {PixelChanges} from '../../../../paint/drawing/join-pixels';
 import type {Activity, Member, Privacy} from '../../../base/rooms/collaboration';
 import {count as isCount, object as isObject, PAYLOAD_CHECKS} from './payload-checks';
 
@@ -48,6 +50,8 @@ export interface OpPayloads {
     bitmapResolution?: number;
     rotationCenterX?: number;
     rotationCenterY?: number;
+    /** What of the picture is new. The host puts it onto a picture that its author had not seen, and keeps it. */
+    changes?: DrawingChanges | PixelChanges;
   } & Files;
   'sound-add': {targetId: string; sound: Record<string, unknown>; index?: number} & Files;
   'sound-delete': Item;

@@ -241,6 +241,13 @@ const addition = (kind: 'costume' | 'sound'): Check =>
   );
 const picture = string(MAX_PICTURE);
 const xml = optional(string(MAX_XML, 0));
+const drawing: Test = value => picture(value?.svg) && finite(value.rotationCenterX) && finite(value.rotationCenterY);
+/** No picture has more items or pixels. */
+const MAX_CHANGES = 2 ** 26;
+const drawingChanges: Test = ({added, removed, drawing: drawn}) =>
+  list(count, MAX_CHANGES)(added) && list(picture, MAX_CHANGES)(removed) && optional(drawing)(drawn);
+const pixelChanges: Test = ({x, y, width, height, runs}) =>
+  [x, y].every(Number.isInteger) && [width, height].every(count) && list(count, MAX_CHANGES)(runs);
 
 const ops: Checks<OpPayloads> = {
   'block-event': ({event, targetId, ...rest}) => {
@@ -279,7 +286,11 @@ const ops: Checks<OpPayloads> = {
         ? require('costume-update', {svg: picture})(payload)
         : require('costume-update', {bitmapData: picture})(payload)
     ),
-    needsFiles
+    both(needsFiles, ({isVector, changes}) =>
+      changes === undefined || (object(changes) && (isVector ? drawingChanges : pixelChanges)(changes))
+        ? null
+        : 'costume-update invalid changes'
+    )
   ),
   'sound-add': addition('sound'),
   'sound-delete': require('sound-delete', item),

@@ -314,7 +314,7 @@ export class ClientSession extends EventEmitter<ClientEvents> {
     if (names) void this.#applier.run(() => names.confirm(type, payload, clientOpId));
     // The host may have put in what somebody else drew at the same time.
     const [ordered, own] = [payload, pending.payload] as Array<Partial<OpPayloads['costume-update']>>;
-    const isShown = pending.isShown && ordered.svg === own.svg;
+    const isShown = pending.isShown && ordered.svg === own.svg && ordered.bitmapData === own.bitmapData;
     if (isShown) this.lastAppliedSeq = seq;
     return isShown;
   }

@@ -4,10 +4,11 @@ import {randomId} from '../../../../common/random-id';
 import type {AssetKind} from '../../../../project/block-container';
 import type {JoinRequest, Member, Privacy} from '../../../base/rooms/collaboration';
 import {findConflicts} from '../edits/conflict-keys';
-import {DrawnTogether} from '../edits/drawn-together';
+import {DrawnTogether, type PictureUpdate} from '../edits/drawn-together';
 import {
   makeCtrl,
   makeOp,
+  makeProposal,
   makeReject,
   OTHER_PROJECT,
   PROTOCOL_VERSION,
@@ -62,6 +63,9 @@ export interface HostOptions {
   handle?: string | null;
   privacy?: Privacy;
 }
+/** `isJoined`: a picture that has got what its author had not seen. */
+type Postponed = [from: string, message: Envelope, isJoined?: boolean];
+type PictureProposal = Extract<Proposal, {type: 'costume-update'}>;
 interface Waiting extends JoinRequest {
   hello: CtrlPayloads['hello'];
 }
@@ -100,8 +104,10 @@ export class HostSession extends EventEmitter<HostEvents> {
   readonly #busy = new Set<string>();
   #onHeld: (() => void) | null = null;
   #isHeld = false;
+  /** Two bitmaps are being joined, which takes a moment. What comes meanwhile waits, so that the order stays right. */
+  #isJoining = false;
   /** What came since then, from whom. */
-  readonly #postponed: Array<[from: string, message: Envelope]> = [];
+  readonly #postponed: Postponed[] = [];
   #ownOps = 0;
   #isStarted = false;
   readonly #stops: Array<() => void>;
@@ -118,8 +124,7 @@ export class HostSession extends EventEmitter<HostEvents> {
       transport.listen('message', (from, message) => this.#receive(from, message)),
       transport.listen('peer-disconnected', id => {
         // Edits among it are proposed again with the next connection.
-        const rest = this.#postponed.filter(([from]) => from !== id);
-        this.#postponed.splice(0, Infinity, ...rest);
+        this.#dropPostponed(id);
         this.#forgetRequest(id);
         this.#remove(id);
       })
@@ -172,20 +177,17 @@ export class HostSession extends EventEmitter<HostEvents> {
 
   /** Takes an edit that this editor has made already. */
   submitLocal<Type extends OpType>(type: Type, payload: OpPayloads[Type]): void {
-    this.#applier.addOwn(this.#order(type, payload, this.id!, ++this.#ownOps));
+    if (type === 'costume-update') {
+      // Pictures of others may have their numbers, and still be on their way into the project here.
+      const {firstWaiting} = this.#applier;
+      const seen = firstWaiting === null ? this.seq : firstWaiting - 1;
+      this.#receive(this.id!, makeProposal(type, payload, ++this.#ownOps, seen));
+    } else this.#applier.addOwn(this.#order(type, payload, this.id!, ++this.#ownOps));
   }
 
-  #order<Type extends OpType>(
-    type: Type,
-    payload: OpPayloads[Type],
-    clientId: string,
-    clientOpId: number,
-    sent = payload
-  ): Op {
+  #order<Type extends OpType>(type: Type, payload: OpPayloads[Type], clientId: string, clientOpId: number): Op {
     const op = makeOp(type, payload, {seq: ++this.seq, clientId, clientOpId});
-    if (op.type === 'costume-update')
-      this.#drawings.note(op.payload, clientId, op.seq, sent as OpPayloads['costume-update']);
-    else if (op.type === 'costume-rename') this.#drawings.rename(op.payload, op.payload.name);
+    if (op.type === 'costume-rename') this.#drawings.rename(op.payload, op.payload.name);
     else if (op.type === 'costume-delete') this.#drawings.rename(op.payload, null);
     this.opLog.push(op);
     this.#logSize += sizeOf(op);
@@ -195,7 +197,8 @@ export class HostSession extends EventEmitter<HostEvents> {
     return op;
   }
 
-  #consider(from: string, {type, payload, clientOpId, seen}: Proposal): void {
+  #consider(from: string, proposal: Proposal, isJoined = false): void {
+    const {type, payload, clientOpId, seen} = proposal;
     // Who was cut off proposes again what may have come already.
     if (clientOpId <= (this.#lastOf.get(from) ?? 0)) return;
     this.#lastOf.set(from, clientOpId);
@@ -215,24 +218,65 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.#applier.tellOwnEdits();
     const asked = givenName(type, edit);
     const free = asked === undefined ? undefined : this.#applier.findFreeName(type, edit);
-    const whole =
-      type === 'costume-update' && seen !== undefined
-        ? this.#drawings.complete(edit as OpPayloads['costume-update'], from, seen)
-        : free === asked
-          ? edit
-          : withGivenName(type, edit, free!);
-    const op = this.#order(type, whole, from, clientOpId, edit);
+    if (type === 'costume-update') {
+      this.#considerPicture(from, {...proposal, payload: edit} as PictureProposal, isJoined);
+      return;
+    }
+    const op = this.#order(type, free === asked ? edit : withGivenName(type, edit, free!), from, clientOpId);
     if (free !== asked) this.#asked.set(op.seq, asked!);
+    this.#do(op, blocks);
+  }
+
+  /** Of somebody else's edit, here, too. */
+  #do(op: Op, blocks?: ReturnType<Applier['validate']>): void {
     // A sprite may have been on its way into the project, and what was done here meanwhile comes later in the order.
-    const findLater = (): Op[] =>
-      findConflicts(
-        op,
-        this.opLog.filter(later => later.seq > op.seq && later.clientId === this.id)
+    const findLater = (): Array<Op | Proposal> => {
+      const later = this.opLog.filter(({seq, clientId}) => seq > op.seq && clientId === this.id);
+      const waiting = this.#postponed.flatMap(([from, message]) =>
+        from === this.id && message.kind === 'propose' ? message : []
       );
+      return findConflicts(op, [...later, ...waiting]);
+    };
     this.#applier
       .apply({...op, blocks}, findLater)
-      .catch(error => log.warn(`A member's "${type}" could not be done:`, error));
+      .catch(error => log.warn(`A member's "${op.type}" could not be done:`, error));
     this.emit('op-applied', op);
+  }
+
+  #considerPicture(from: string, proposal: PictureProposal, isJoined: boolean): void {
+    const {payload, clientOpId, seen = this.seq} = proposal;
+    const unseen = this.#drawings.findUnseen(payload, from, seen);
+    const whole = unseen ? this.#applier.joinPictures(unseen, payload) : payload;
+    if (whole instanceof Promise) {
+      this.#lastOf.set(from, clientOpId - 1);
+      this.#considerAgain(from, proposal, whole);
+      return;
+    }
+    const op = this.#order('costume-update', {...whole, changes: undefined}, from, clientOpId);
+    const hasMore = isJoined || whole !== payload;
+    this.#drawings.note(whole, hasMore ? null : from, op.seq);
+    if (from === this.id && !hasMore) this.#applier.addOwn(op);
+    else this.#do(op);
+  }
+
+  /** When two pictures are joined, as if the author had seen all that is there by now. */
+  #considerAgain(from: string, proposal: PictureProposal, whole: Promise<PictureUpdate>): void {
+    const {seq: seen} = this;
+    const waiting: Postponed = [from, proposal];
+    this.#postponed.unshift(waiting);
+    this.#isJoining = true;
+    const done = whole
+      .catch(error => {
+        log.warn('Two pictures could not be joined:', error);
+        return proposal.payload;
+      })
+      .then(payload => {
+        waiting.splice(1, 2, {...proposal, payload, seen}, true);
+        this.#isJoining = false;
+        this.#receivePostponed();
+      });
+    // Until then the project here is not what the edits with a number have made of it.
+    if (from === this.id) void this.#applier.run(() => done);
   }
 
   /** Others may have changed the list of costumes or sounds since the author's copy was like this. */
@@ -288,18 +332,20 @@ export class HostSession extends EventEmitter<HostEvents> {
 
   // Messages
 
-  #receive(from: string, message: Envelope): void {
-    if (message.kind !== 'ctrl' && !this.isClientApproved(from)) return undefined;
+  #receive(from: string, message: Envelope, isJoined = false): void {
+    const isOwn = from === this.id;
+    if (message.kind !== 'ctrl' && !isOwn && !this.isClientApproved(from)) return undefined;
     // The project stays as it is: also for whoever comes now, or has not waited.
-    if (this.#isHeld && !this.#busy.has(from) && message.kind !== 'presence') {
-      this.#postponed.push([from, message]);
+    const isHeld = this.#isHeld && !isOwn && !this.#busy.has(from);
+    if ((isHeld || this.#isJoining) && message.kind !== 'presence') {
+      this.#postponed.push([from, message, isJoined]);
       return undefined;
     }
     switch (message.kind) {
       case 'ctrl':
         return this.#control(from, message);
       case 'propose':
-        return this.#consider(from, message);
+        return this.#consider(from, message, isJoined);
       case 'snapshot':
         if (message.type === 'snapshot-complete') this.markClientSynced(from);
         else if (message.type === 'snapshot-request') this.#behind.delete(from);
@@ -360,7 +406,16 @@ export class HostSession extends EventEmitter<HostEvents> {
 
   #goOn(): void {
     this.#isHeld = false;
-    for (const [from, message] of this.#postponed.splice(0)) this.#receive(from, message);
+    this.#receivePostponed();
+  }
+
+  #receivePostponed(): void {
+    for (const entry of this.#postponed.splice(0)) this.#receive(...entry);
+  }
+
+  #dropPostponed(author: string): void {
+    const rest = this.#postponed.filter(([from]) => from !== author);
+    this.#postponed.splice(0, Infinity, ...rest);
   }
 
   submitLocalPresence(message: PresenceMessage): void {
@@ -373,6 +428,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     this.opLog.length = this.#logSize = 0;
     this.#asked.clear();
     this.#drawings.forget();
+    this.#dropPostponed(this.id!);
     for (const id of this.#clients) this.#behind.add(id);
     this.#broadcast(makeCtrl('resync-required', {}));
     this.#goOn();

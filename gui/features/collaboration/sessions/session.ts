@@ -1,6 +1,7 @@
 import type {EventEmitter} from '../../../../common/event-emitter';
 import type {Member, Privacy} from '../../../base/rooms/collaboration';
 import type {AssetMessage, OpPayloads, OpType, PresenceMessage} from '../protocol/envelope';
+import type {PictureUpdate} from '../edits/drawn-together';
 import type {OtherOp, OwnOp} from '../edits/own-edits';
 
 /** Does the edits of others to the project of this page, in the order in which it gets them. */
@@ -18,6 +19,8 @@ export interface Applier {
   addOwn(op: OwnOp): void;
   /** Does work between two edits of others. */
   run(work: () => unknown): Promise<unknown>;
+  /** The second picture on top of the first, which its author had not seen. */
+  joinPictures(present: PictureUpdate, next: PictureUpdate): PictureUpdate | Promise<PictureUpdate>;
   /** Rejects when the edit could not be done. `findLater` gives own edits that come after it, to be done once more. */
   apply(op: OtherOp, findLater?: () => readonly OwnOp[]): Promise<unknown>;
 }

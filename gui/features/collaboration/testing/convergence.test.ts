@@ -275,6 +275,17 @@ test('what two members draw on one costume at the same moment is there for every
     for (const x of [0, 20, 40, 60]) expect(new TextDecoder().decode(data).includes(path(x))).toBe(x > 0);
     expect(difference(host, member)).toEqual([]);
   }
+  // However much is drawn while one of them is away, what that one takes back is gone.
+  network.cut(others[0].service.getCurrentUserId()!);
+  draw(others[0], 40, 60);
+  const drawn = Array.from({length: 20}, (_, i) => 100 + 20 * i);
+  for (let i = 1; i <= drawn.length; i++) draw(host, 20, 40, 60, ...drawn.slice(0, i));
+  await pass(10_000);
+  for (const member of [host, ...others]) {
+    const {data} = member.vm.runtime.targets[1].getCostumes()[0].asset!;
+    const places = Array.from(new TextDecoder().decode(data).matchAll(/M(\d+)/g), ([, x]) => Number(x));
+    expect(places.toSorted((a, b) => a - b)).toEqual([40, 60, ...drawn]);
+  }
 });
 
 test('what a custom block has lost makes no difference to those who come later', async () => {

@@ -9,5 +9,6 @@ export const idleApplier: Applier = {
   tellOwnEdits() {},
   addOwn() {},
   run: async work => work(),
+  joinPictures: (_, next) => next,
   apply: () => Promise.resolve()
 };
