@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {hangsOn} from './joining';
+import {endOf, hangsOn} from './joining';
 import {menuSource} from './menus';
 import {mirrored} from './place';
 import {prototypeOf} from './procedures';
@@ -25,6 +25,8 @@ function describe(event: Blockly.Events.BlockBase & {ids?: string[]}, block: Blo
 export class BlockCreate extends Events.BlockCreate implements EditMembers<'create'> {
   declare blockId: string;
   declare xml: Element;
+  /** Of the stack that came. */
+  lastId?: string;
   /** A definition came after calls of it, and can go before them. */
   wasCalled = false;
 
@@ -33,6 +35,7 @@ export class BlockCreate extends Events.BlockCreate implements EditMembers<'crea
     if (!block) return;
     describe(this, block);
     this.xml = blockToDomWithXY(block);
+    this.lastId = endOf(block).id;
     const code = prototypeOf(block)?.getProcCode?.();
     this.wasCalled = !!code && !!menuSource()?.editingTarget?.blocks.callsProcedure(code);
     if (block.isShadow() && block.getParent()) reportPlaceOf(block);
@@ -146,6 +149,8 @@ class BlockChange extends Events.BlockChange {
 /** Coordinates are stored ones. */
 export class BlockMove extends Events.BlockMove implements EditMembers<'move'> {
   declare blockId: string;
+  /** Of the stack that moved. */
+  lastId?: string;
 
   constructor(block?: Blockly.Block) {
     super(block);
@@ -155,6 +160,7 @@ export class BlockMove extends Events.BlockMove implements EditMembers<'move'> {
   override recordNew(): void {
     super.recordNew();
     this.mirror('newCoordinate');
+    this.lastId = endOf(this.getEventWorkspace_().getBlockById(this.blockId)!).id;
   }
 
   override run(forward: boolean): void {

@@ -12,6 +12,13 @@ export function hangsOn(block: Blockly.Block | null, other: Blockly.Block): bool
   return false;
 }
 
+/** The last block of the stack that begins here. */
+export function endOf(first: Blockly.Block): Blockly.Block {
+  let last = first;
+  for (let next = last.getNextBlock(); next; next = last.getNextBlock()) last = next;
+  return last;
+}
+
 const EMPTY_FIELD = 40;
 const NEAR = 24;
 

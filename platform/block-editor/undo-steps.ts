@@ -4,6 +4,12 @@ import type {EditMembers, ScriptEdit} from './script-edits';
 type Workspace = Blockly.WorkspaceSvg;
 type Step = Blockly.Events.Abstract & Partial<EditMembers<'change'> & Record<'oldValue' | 'xml' | 'oldXml', unknown>>;
 
+/** Where the last step begins in a stack of undo or redo: what was done at once is taken back at once. */
+export function startOfStep(events: readonly Blockly.Events.Abstract[]): number {
+  const {group} = events.at(-1) ?? {};
+  return group ? events.findLastIndex(event => event.group !== group) + 1 : Math.max(0, events.length - 1);
+}
+
 /** Lets one step of undo take back scripts and frames that were added to the records for the user, and are shown. */
 export function noteAddition(workspace: Workspace, edits: readonly ScriptEdit[]): void {
   const {get, fromJson} = Blockly.Events;
@@ -53,8 +59,8 @@ export function forgetSharedSignatures(workspace: Workspace): void {
 export function forgetVisits(workspace: Workspace): void {
   const steps = workspace.getUndoStack() as Step[];
   for (let last = steps.at(-1); last?.group && last.type === 'delete'; last = steps.at(-1)) {
-    const {group, blockId} = last;
-    const start = steps.findLastIndex(step => step.group !== group) + 1;
+    const {blockId} = last;
+    const start = startOfStep(steps);
     if (steps[start].type !== 'create' || steps.slice(start).some(step => step.blockId !== blockId)) return;
     steps.length = start;
   }

@@ -1,6 +1,7 @@
 import type * as Blockly from 'blockly/core';
 import {menuSource} from './menus';
 import {isInUse} from './procedures';
+import {startOfStep} from './undo-steps';
 
 type Step = Blockly.Events.Abstract & {blockId?: string; varId?: string; ids?: string[]; wasCalled?: boolean};
 
@@ -10,8 +11,7 @@ type Step = Blockly.Events.Abstract & {blockId?: string; varId?: string; ids?: s
  */
 export function forgetUsed(workspace: Blockly.WorkspaceSvg, redo: boolean): void {
   const steps = (redo ? workspace.getRedoStack() : workspace.getUndoStack()) as Step[];
-  const {group} = steps.at(-1) ?? {};
-  const start = group ? steps.findLastIndex(step => step.group !== group) + 1 : steps.length - 1;
+  const start = startOfStep(steps);
   const last = steps.slice(start);
   const own = new Set(last.flatMap(({blockId = '', ids = []}) => [blockId, ...ids]));
   const targets: any[] = menuSource()?.runtime.targets ?? [];

@@ -9,6 +9,7 @@ import {showWhole} from './drawing';
 import {loaderOf, waitingBounds} from './loading';
 import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
+import {meetNeighbours} from './neighbours';
 import {deliverEvents} from './pending-events';
 import {switchSounds} from './sounds';
 import {forgetVisits} from './undo-steps';
@@ -151,6 +152,7 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
     deliverEvents();
     if (!redo) forgetVisits(this);
     forgetUsed(this, redo);
+    meetNeighbours(this, redo);
     undo.call(this, redo);
   },
   hasUndoStack() {

@@ -748,6 +748,69 @@ describe('workspace', () => {
     expect(after).toEqual(before);
   });
 
+  /** Puts blocks, new ones or those with this id, below one or into its input. */
+  type Put = [block: string, above: string, input?: string];
+  test.each<[place: string, own: Put[], others: Put[], undone: string]>([
+    ['above', [['nextcostume', 'hide']], [['nextbackdrop', 'hide']], 'hide nextbackdrop show'],
+    ['below', [['nextcostume', 'hide']], [['nextbackdrop', 'nextcostume']], 'hide nextbackdrop show'],
+    ['below the last one', [['nextcostume', 'show']], [['nextbackdrop', 'nextcostume']], 'hide show nextbackdrop'],
+    ['around', [['nextcostume', 'hide']], [['repeat', 'hide']], 'hide repeat(show)'],
+    [
+      'around it alone',
+      [['nextcostume', 'hide']],
+      [
+        ['repeat', 'hide'],
+        ['show', 'repeat']
+      ],
+      'hide repeat show'
+    ],
+    [
+      'inside',
+      [['repeat', 'hide']],
+      [
+        ['nextbackdrop', 'repeat', 'SUBSTACK'],
+        ['cleargraphiceffects', 'repeat']
+      ],
+      'hide nextbackdrop show cleargraphiceffects'
+    ]
+  ])('undo leaves together what others have built %s', async (_, own, others, undone) => {
+    await load(
+      '<block type="looks_hide" id="hide" x="40" y="40"><next><block type="looks_show" id="show"/></next></block>'
+    );
+    const put = (blocks: Put[], isOwn: boolean): Promise<void> =>
+      page.evaluate(
+        async ([list, isOwn]) => {
+          const {library, workspace, settle} = window.bench;
+          library.Events.setRecordUndo(isOwn);
+          library.Events.setGroup(true);
+          for (const [id, above, input] of list) {
+            const category = id === 'repeat' ? 'control' : 'looks';
+            const block =
+              workspace.getBlockById(id) ??
+              library.Xml.domToBlock(
+                library.Xml.textToDom(`<block type="${category}_${id}" id="${id}" x="400" y="300"/>`),
+                workspace as any
+              );
+            const holder = workspace.getBlockById(above)!;
+            const end = input ? holder.getInput(input)!.connection! : holder.nextConnection!;
+            if (block.getParent()) (block as any).unplug(false);
+            end.connect(block.previousConnection!);
+          }
+          library.Events.setGroup(false);
+          await settle();
+          library.Events.setRecordUndo(true);
+        },
+        [blocks, isOwn] as const
+      );
+    await put(own, true);
+    await put(others, false);
+    const before = await hands.scripts();
+    await hands.press('Control+z');
+    expect(await hands.scripts()).toEqual([undone]);
+    await hands.press('Control+Shift+z');
+    expect(await hands.scripts()).toEqual(before);
+  });
+
   test('a block that goes back to the palette is no step', async () => {
     await load(move('a'));
     const place = (): Promise<unknown> =>

@@ -1,6 +1,6 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
-import {addSprite, difference, editSprite, findBlock, settle} from '../../../testing/code-area';
+import {addSprite, difference, dragFromPalette, editSprite, findBlock, settle} from '../../../testing/code-area';
 import {contentsOf, openMeetingPlace, openRoomOfTwo, type MeetingPlace} from '../../../testing/collaboration';
 import {block} from '../../../testing/small-project';
 
@@ -68,7 +68,7 @@ beforeEach(async ({task}) => {
   await meet();
 });
 
-test('a deleted block comes back beside the one that another member has put in its place', async () => {
+test('a deleted block comes back above the one that another member has put in its place', async () => {
   const {x, y} = await findBlock(ann, 'looks_show');
   await ann.mouse.click(x, y);
   await ann.keyboard.press('Delete');
@@ -84,7 +84,22 @@ test('a deleted block comes back beside the one that another member has put in i
   });
   await meet();
   await undo(ann);
-  expect(await scripts(ben)).toEqual(['looks_hide looks_show looks_nextcostume looks_cleargraphiceffects']);
+  expect(await scripts(ben)).toEqual(['looks_hide looks_show looks_cleargraphiceffects looks_nextcostume']);
+});
+
+test('a block that one takes back leaves together what another member has built above and below it', async () => {
+  await dragFromPalette(ann, 'motion_ifonedgebounce', 'looks_hide');
+  await meet();
+  await dragFromPalette(ben, 'motion_turnright', 'looks_hide');
+  await dragFromPalette(ben, 'motion_turnleft', 'motion_ifonedgebounce');
+  await meet();
+  const both = 'looks_hide motion_turnright math_number motion_ifonedgebounce motion_turnleft math_number looks_show';
+  expect(await scripts(ann)).toEqual([`${both} looks_nextcostume`]);
+  await undo(ann);
+  const left = 'looks_hide motion_turnright math_number motion_turnleft math_number looks_show looks_nextcostume';
+  for (const page of [ann, ben]) expect(await scripts(page)).toEqual([left]);
+  await undo(ann, 'Control+Shift+z');
+  for (const page of [ann, ben]) expect(await scripts(page)).toEqual([`${both} looks_nextcostume`]);
 });
 
 test('what others use by now stays: a variable, and a custom block', async ({task}) => {
