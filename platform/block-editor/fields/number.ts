@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {withoutFullWidth} from '../../../common/full-width';
 import {element, openPanel} from './panel';
 
 /** Characters that a number of each kind may be typed with. */
@@ -9,11 +10,16 @@ const allowed: Record<string, RegExp> = {
 };
 const anyNumber = /[\d.eE+-]/;
 
+/** The full stop of Chinese is on the key of the decimal point. */
+const withUsualSigns = (text: string): string => withoutFullWidth(text).replaceAll('\u3002', '.');
+
 /** A typed number. The value stays the text that was typed or stored: "010", "1e3" and the empty text are all kept. */
 export class FieldNumber extends Blockly.FieldTextInput {
   /** Set before the editor opens: a pad of keys is shown beside it. */
   useTouchInteraction_ = false;
   protected characters = anyNumber;
+  /** What an input method is writing. */
+  private composed = '';
 
   static override fromJson(json: any): FieldNumber {
     const field = new this(String(json.value ?? json.text ?? ''));
@@ -37,9 +43,40 @@ export class FieldNumber extends Blockly.FieldTextInput {
   protected override bindInputEvents_(input: HTMLElement): void {
     super.bindInputEvents_(input);
     input.addEventListener('beforeinput', event => {
-      const typed = (event as InputEvent).data ?? (event as InputEvent).dataTransfer?.getData('text/plain');
-      if (typed && ![...typed].every(character => this.characters.test(character))) event.preventDefault();
+      const {data, dataTransfer, isComposing} = event as InputEvent;
+      const typed = data ?? dataTransfer?.getData('text/plain');
+      // What is being composed cannot be stopped.
+      if (!typed || isComposing) return;
+      const text = withUsualSigns(typed);
+      const isAllowed = [...text].every(character => this.characters.test(character));
+      if (isAllowed && text === typed) return;
+      event.preventDefault();
+      if (isAllowed) this.insert(text);
     });
+    input.addEventListener('compositionupdate', ({data}) => {
+      this.composed = data;
+    });
+    input.addEventListener('compositionend', ({data}) => {
+      this.composed = data;
+      this.takeComposed();
+    });
+  }
+
+  /** Leaves of what an input method has written what a number may have. */
+  private takeComposed(): void {
+    const {composed} = this;
+    this.composed = '';
+    const text = [...withUsualSigns(composed)].filter(character => this.characters.test(character)).join('');
+    if (text === composed) return;
+    const {value, selectionEnd} = this.htmlInput_!;
+    const end = selectionEnd ?? value.length;
+    this.insert(text, end - composed.length, end);
+  }
+
+  /** A press elsewhere closes the editor before the input method has ended. */
+  protected override widgetDispose_(): void {
+    this.takeComposed();
+    super.widgetDispose_();
   }
 
   private makePad(): HTMLElement {
@@ -74,13 +111,17 @@ export class FieldNumber extends Blockly.FieldTextInput {
 
   /** Puts a character into the text editor, or takes the last one away. */
   private type(key: string | null): void {
-    const input = this.htmlInput_;
-    if (!input) return;
-    const {selectionStart, selectionEnd, value} = input;
-    const start = selectionStart ?? value.length;
-    const end = selectionEnd ?? value.length;
-    const from = key === null && start === end ? Math.max(0, start - 1) : start;
-    this.enter(value.slice(0, from) + (key ?? '') + value.slice(end), from + (key?.length ?? 0));
+    const {selectionStart, selectionEnd, value} = this.htmlInput_!;
+    const isSelected = selectionStart !== selectionEnd;
+    if (key !== null || isSelected) this.insert(key ?? '');
+    else this.insert('', Math.max(0, (selectionStart ?? value.length) - 1));
+  }
+
+  /** In place of what is selected, or of another part of the text. */
+  private insert(text: string, from?: number, to?: number): void {
+    const {selectionStart, selectionEnd, value} = this.htmlInput_!;
+    const start = from ?? selectionStart ?? value.length;
+    this.enter(value.slice(0, start) + text + value.slice(to ?? selectionEnd ?? value.length), start + text.length);
   }
 
   /** As if the text was typed: the block shows it, and Escape takes it back. */

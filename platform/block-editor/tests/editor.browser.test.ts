@@ -249,6 +249,29 @@ describe('fields', () => {
     await hands.scripts();
   });
 
+  test('numbers are also typed with an input method', async () => {
+    await load(move('a'));
+    const keyboard = await page.context().newCDPSession(page);
+    const insert = (text: string): Promise<unknown> => keyboard.send('Input.insertText', {text});
+    const compose = (text: string): Promise<unknown> =>
+      keyboard.send('Input.imeSetComposition', {text, selectionStart: text.length, selectionEnd: text.length});
+    const shown = (): Promise<string> => page.locator('.blocklyHtmlInput').inputValue();
+    await hands.click('a-steps', 'NUM');
+    for (const typed of ['\uff0d', '\uff10', '\u3002', '\uff15', '\u4e94', '1\u4e94']) await insert(typed);
+    expect(await shown()).toBe('-0.5');
+    await compose('wu');
+    await insert('\u4e94\uff17');
+    expect(await shown()).toBe('-0.57');
+    await page.keyboard.press('Control+a');
+    await compose('\uff13\uff14');
+    await page.mouse.click(700, 600);
+    await page.evaluate(() => window.bench.settle());
+    expect(await fieldValue('a-steps')).toBe('34');
+    await hands.press('Control+z');
+    expect(await fieldValue('a-steps')).toBe('10');
+    await keyboard.detach();
+  });
+
   test('a script that is edited close below another one never comes to lie over it', async () => {
     await load(`${move('a')}
       <block type="looks_say" id="low" x="40" y="120">${value('MESSAGE', 'text', 'TEXT', 'hi', 'text')}</block>`);
