@@ -210,6 +210,8 @@ export class Editor {
       stopResizing();
       this.clearSelectedItems();
       this.dispatch(actions.changeHovered(null));
+      // The next editor has nothing to pick from before it has a drawing.
+      this.dispatch(actions.deactivateEyeDropper());
       paper.project.remove();
     };
   }
@@ -415,14 +417,14 @@ export class Editor {
     const format = isBitmap(paintEditorFormat) ? 'BITMAP_SKIP_CONVERT' : 'VECTOR_SKIP_CONVERT';
     // What was selected at that time would take the next colour, though nothing shows that it is selected.
     const {hasNoSelection} = this.#tools;
-    // The tool of the other format would take the new drawing for its own.
+    // The tool of the other format would take the new drawing for its own, and start with what is selected in it.
     const isConverted = isBitmap(format) !== isBitmap(this.state.format);
     if (isConverted) this.#setStatus('converting');
     this.clearHoveredItem();
     this.#showStep(step);
     showFormat(format);
     this.dispatch(action(format));
-    if (hasNoSelection) {
+    if (hasNoSelection || isConverted) {
       deselectEverything();
       if (isBitmap(format)) settleFloating();
     }

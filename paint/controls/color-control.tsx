@@ -7,7 +7,7 @@ import {changeColor, changeGradientType, idleModes, readStyle, swapColors, type 
 import * as actions from '../state/actions';
 import {isBitmap} from '../state/formats';
 import type {ColorModal} from '../state/types';
-import {useEditor, usePaint, usePaintProps} from '../view/context';
+import {useCostumeId, useEditor, usePaint} from '../view/context';
 import {Popover} from '../../ui/controls/popover';
 import {useChange} from '../../ui/hooks/use-change';
 
@@ -25,7 +25,7 @@ export const OutlineColorControl = () =>
 
 function ColorControl({style}: {style: StyleName}) {
   const editor = useEditor();
-  const {imageId} = usePaintProps();
+  const costumeId = useCostumeId();
   const button = useRef<HTMLButtonElement>(null);
   const color = usePaint(readStyle(style));
   const isOpen = usePaint(state => state.modals[modals[style]]);
@@ -39,7 +39,7 @@ function ColorControl({style}: {style: StyleName}) {
     editor.dispatch(actions.closeModal(modals[style]));
     editor.dispatch(actions.changeColorIndex(0));
   }, [editor, style]);
-  useChange(imageId, () => {
+  useChange(costumeId, () => {
     if (isOpen) close();
   });
   return (

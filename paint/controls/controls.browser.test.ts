@@ -373,6 +373,13 @@ test('the eye dropper picks from the drawing alone', async () => {
   expect(await page.evaluate(() => window.bench.state().color.eyeDropper.active)).toBe(false);
   await page.keyboard.press('Escape');
   expect(await edits()).toBe(1);
+  // A key may lead away from the costumes meanwhile.
+  await openColor('Fill');
+  await dropper.click();
+  await page.evaluate(() => window.bench.hide());
+  await open(rect(10, '#ff0000'));
+  expect(await page.evaluate(() => window.bench.editor().status)).toBe('ready');
+  expect(await page.locator('[class*="loupe"]').count()).toBe(0);
 });
 
 test('fonts show while they are pointed at, and only a choice stays', async () => {
@@ -448,4 +455,18 @@ test('a name that is being typed belongs to its costume', async () => {
   await field.focus();
   await field.blur();
   expect(await show('third')).toEqual(['first: cat', 'first: dog']);
+});
+
+test('who types the name or chooses a colour goes on when others draw on the costume', async () => {
+  const follow = (imageId: string): Promise<void> =>
+    page.evaluate(id => window.bench.show({imageId: id, costumeId: 'ours'}), imageId);
+  await follow('ours');
+  await page.getByRole('textbox', {name: 'Costume'}).fill('ca');
+  await follow('ours 1');
+  await page.keyboard.type('t');
+  expect(await page.getByRole('textbox', {name: 'Costume'}).inputValue()).toBe('cat');
+  await openColor('Fill');
+  await follow('ours 2');
+  expect(await page.getByRole('dialog').count()).toBe(1);
+  await page.keyboard.press('Escape');
 });

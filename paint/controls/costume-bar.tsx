@@ -7,7 +7,7 @@ import {canGroupSelection, canUngroupSelection, groupSelectedItems, ungroupSelec
 import {sendBackward, sendForward, sendToBack, sendToFront} from '../commands/order';
 import type {Editor} from '../editor';
 import {isBitmap} from '../state/formats';
-import {usePaint, usePaintProps} from '../view/context';
+import {useCostumeId, usePaint, usePaintProps} from '../view/context';
 import {BufferedInputHOC} from '../../ui/controls/buffered-input';
 import {useLatest} from '../../ui/hooks/use-latest';
 
@@ -54,11 +54,12 @@ const NameInput = BufferedInputHOC((props: InputHTMLAttributes<HTMLInputElement>
 
 /** What concerns the costume as a whole, whichever tool is chosen. */
 export function CostumeBar() {
-  const {name = '', isBackdrop = false, imageId, onUpdateName} = usePaintProps();
+  const {name = '', isBackdrop = false, onUpdateName} = usePaintProps();
+  const costumeId = useCostumeId();
   const isVector = usePaint(state => !isBitmap(state.format));
   return (
     <>
-      <CostumeName key={imageId} name={name} isBackdrop={isBackdrop} onUpdateName={onUpdateName} />
+      <CostumeName key={costumeId} name={name} isBackdrop={isBackdrop} onUpdateName={onUpdateName} />
       <CommandButtons entries={history} />
       {isVector && (
         <>

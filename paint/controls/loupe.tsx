@@ -3,7 +3,7 @@ import {MAGNIFICATION, pixelText, readPixel, takeSnapshots, type Snapshots} from
 import styles from './loupe.module.css';
 import {paper} from '../graphics';
 import * as actions from '../state/actions';
-import {useDrawingTheme, useEditor, usePaint, usePaintProps} from '../view/context';
+import {useCostumeId, useDrawingTheme, useEditor, usePaint, usePaintProps} from '../view/context';
 import {useChange} from '../../ui/hooks/use-change';
 
 const SIZE = 120;
@@ -26,7 +26,7 @@ function Loupe() {
     usePaint(state => state.mode),
     cancel
   );
-  useChange(usePaintProps().imageId, cancel);
+  useChange(useCostumeId(), cancel);
 
   useEffect(() => {
     const giveBack = editor.lendPointer(new paper.Tool());

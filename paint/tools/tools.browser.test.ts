@@ -322,6 +322,21 @@ test('typing reaches its costume, in steps', async () => {
   expect(await paint.drawn()).toHaveLength(1);
 });
 
+test('undo and redo lead through a costume that was converted while its text was selected', async () => {
+  await paint.open('', true);
+  await paint.choose('BIT_TEXT', plain);
+  await paint.click([0, 0]);
+  await page.keyboard.type('a');
+  await paint.click([100, 100]);
+  await page.evaluate(() => window.bench.editor().dispatch(window.bench.actions.changeFormat('VECTOR')));
+  const steps: number[] = [];
+  for (const key of ['z', 'z', 'y', 'y']) {
+    await page.keyboard.press(`Control+${key}`);
+    steps.push(await page.evaluate(() => window.bench.state().undo.pointer));
+  }
+  expect(steps).toEqual([1, 0, 1, 2]);
+});
+
 test('bitmap tools change the pixels that they show', async () => {
   await paint.open('', true);
   await paint.choose('BIT_BRUSH', {changeFillColor: '#ff000080', changeBitBrushSize: 20});

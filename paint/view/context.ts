@@ -11,6 +11,12 @@ export const PropsContext = createContext<PaintEditorProps | null>(null);
 /** What the page gave the editor: the costume's name, the size of the stage, whom to tell. */
 export const usePaintProps = (): PaintEditorProps => useContext(PropsContext)!;
 
+/** Names the costume that is shown. Stays the same when somebody else changes its picture. */
+export const useCostumeId = (): string => {
+  const {costumeId, imageId} = usePaintProps();
+  return costumeId ?? imageId;
+};
+
 /** The editor that a control stands in. */
 export const useEditor = (): Editor => useContext(EditorContext)!;
 
