@@ -178,16 +178,27 @@ describe('projects', () => {
     expect(await load(large, -160)).toEqual([60, true, 9, 800, 0]);
     expect(await load({width: 640}, -80)).toEqual([20, false, 300, 640, 0]);
     expect(await load(large, -160)).toEqual([60, true, 9, 800, 0]);
-    vm.deserializeProject = () => {
-      throw new Error('damaged');
+    const fail = async (): Promise<void> => {
+      vm.deserializeProject = () => {
+        throw new Error('damaged');
+      };
+      await expect(load(null)).rejects.toThrow('damaged');
+      Reflect.deleteProperty(vm, 'deserializeProject');
     };
-    await expect(load(null)).rejects.toThrow('damaged');
+    await fail();
     expect([runtime.frameLoop.framerate, runtime.stageWidth, runtime.getMonitorState().get('v')!.x]).toEqual([
       60, 800, 0
     ]);
-    Reflect.deleteProperty(vm, 'deserializeProject');
     // What the user has chosen meanwhile stays.
     vm.setFramerate(50);
+    expect(await load(null, 10)).toEqual([50, false, 300, 480, 10]);
+    // But what is stored in the project belongs to that, also after another one did not open.
+    vm.setFramerate(60);
+    vm.setStageSize(640, 360);
+    await fail();
+    vm.storeProjectOptions();
+    await fail();
+    expect([runtime.frameLoop.framerate, runtime.stageWidth]).toEqual([60, 640]);
     expect(await load(null, 10)).toEqual([50, false, 300, 480, 10]);
   });
 
@@ -269,6 +280,24 @@ describe('sprites', () => {
     const {id, value} = Object.values(cat.variables)[0];
     expect(value).toBe(3);
     expect(Object.values(cat.blocks._blocks).find(block => block.fields.VARIABLE)?.fields.VARIABLE.id).toBe(id);
+  });
+
+  it('come back with the names that variables and messages have by then', async () => {
+    const vm = await open({name: 'Stage'}, {name: 'Cat'}, {name: 'Dog'});
+    find(vm, 'Stage').createVariable('m', 'go', 'broadcast_msg');
+    addScript(find(vm, 'Cat'), [
+      b('event_whenbroadcastreceived', {}, {BROADCAST_OPTION: ['go', 'm']}),
+      b('event_broadcast', {BROADCAST_INPUT: b('event_broadcast_menu', {}, {BROADCAST_OPTION: ['go', 'm']})})
+    ]);
+    const restore = vm.deleteSprite(find(vm, 'Cat').id)!;
+    vm.blockListener({type: 'var_rename', varId: 'm', newName: 'run'});
+    await restore();
+    const fields = Object.values(find(vm, 'Cat').blocks._blocks).flatMap(block => Object.values(block.fields));
+    expect(fields.map(({id, value}) => [id, value])).toEqual([
+      ['m', 'run'],
+      ['m', 'run']
+    ]);
+    expect(vm.runtime.startHats('event_whenbroadcastreceived', {BROADCAST_OPTION: 'run'})).toHaveLength(1);
   });
 
   it('come back to their place also while clones are there', async () => {

@@ -258,6 +258,25 @@ describe("blocks that the interpreter's functions run", () => {
   });
 });
 
+it('clones and messages tell their block, as interpreted ones do', async () => {
+  const message = {opcode: 'event_broadcast_menu', fields: {BROADCAST_OPTION: 'go'}};
+  const blocks = [
+    b('control_create_clone_of', {CLONE_OPTION: b('control_create_clone_of_menu', {}, {CLONE_OPTION: '_myself_'})}),
+    b('event_broadcast', {BROADCAST_INPUT: message}),
+    b('event_broadcastandwait', {BROADCAST_INPUT: message})
+  ].map((block, i) => ({...block, id: `block ${i}`}));
+  for (const enabled of [false, true]) {
+    open({name: 'A', scripts: [[flag, ...blocks]]});
+    runtime.setCompilerOptions({enabled});
+    const told: unknown[] = [];
+    const tell = (): unknown => told.push(runtime.sequencer.activeThread?.peekStack());
+    runtime.points.makeClone.before(tell);
+    runtime.points.startHats.before(opcode => opcode === 'event_whenbroadcastreceived' && tell());
+    await run();
+    expect(told).toEqual(['block 0', 'block 1', 'block 2']);
+  }
+});
+
 it('what calls itself too deeply for the page is interpreted from then on, and ends there, too', async () => {
   const down = (n: Input) => call('down', {n});
   const body = [down(calculate('subtract', {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}}, 1))];

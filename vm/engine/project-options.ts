@@ -101,6 +101,8 @@ function setTurbo(runtime: Runtime, on: boolean): void {
 type Values = Map<string, unknown>;
 /** What the open project has set itself, with what was there before: that comes back after it. */
 const ownValues = new WeakMap<Runtime, Map<string, {before: unknown; own: unknown}>>();
+/** What the user had chosen when the open project came. */
+const firstValues = new WeakMap<Runtime, Values>();
 
 function valuesOf(runtime: Runtime): Values {
   const {runtimeOptions, ...others} = generateAllProjectOptions(runtime);
@@ -142,6 +144,7 @@ function setValues(runtime: Runtime, values: Values): void {
 export function changeProjectOptions(runtime: Runtime, nextComments: ReadonlyArray<{text?: unknown}>): () => void {
   const values = valuesOf(runtime);
   const own = ownValues.get(runtime);
+  const first = firstValues.get(runtime);
   const before = new Map(values);
   for (const [name, value] of own ?? []) if (Object.is(values.get(name), value.own)) before.set(name, value.before);
   ownValues.delete(runtime);
@@ -153,10 +156,12 @@ export function changeProjectOptions(runtime: Runtime, nextComments: ReadonlyArr
       ...(['width', 'height'] as const).map(name => [name, Number(next?.[name]) || before.get(name)] as const)
     ])
   );
+  firstValues.set(runtime, before);
   noteOwnValues(runtime, before);
   return () => {
     setValues(runtime, values);
     if (own) ownValues.set(runtime, own);
+    if (first) firstValues.set(runtime, first);
   };
 }
 
@@ -197,6 +202,7 @@ function storeProjectOptions(runtime: Runtime, extra?: Record<string, unknown> |
   if (typeof extra === 'object' && extra !== null && Object.hasOwn(extra, 'oveltTheme'))
     options.oveltTheme = extra.oveltTheme;
   runtime._storedProjectOptions = options;
+  noteOwnValues(runtime, firstValues.get(runtime) ?? valuesOf(runtime));
   const text = `Configuration for ${platform.url || platform.name}
 You can move, resize, and minimize this comment, but don't edit it by hand. This comment can be deleted to remove the stored settings.
 ${stringify(options)}${MARKER}`;

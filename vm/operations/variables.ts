@@ -34,6 +34,11 @@ export function joinSprite(runtime: Runtime, target: DrawableTarget, isOwn: bool
   // All other variables that it uses were for all sprites, also where it has one of the same name.
   for (const id of Object.keys(uses)) if (Object.hasOwn(target.variables, id)) delete uses[id];
   joinVariables(runtime, stage, uses, isOwn);
+  // They may have other names now than when the sprite was deleted.
+  for (const [id, references] of isOwn ? Object.entries(uses) : []) {
+    if (Object.hasOwn(stage.variables, id))
+      VariableReferences.updateVariableIdentifiers(references, id, stage.variables[id].name);
+  }
   target.blocks.resetCache();
 }
 

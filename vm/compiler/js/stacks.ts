@@ -75,6 +75,14 @@ const callForList =
     line(sources => `${name}(${[list, ...args.map(arg => sources[arg])].join(', ')})`)(js, inputs, node);
   };
 
+/** Whoever hears of what the block does finds it at the bottom of the stack, as for interpreted blocks. */
+const noted =
+  (write: Writer): Writer =>
+  (js, inputs, node) => {
+    js.source += `thread.stack[0] = "${sanitize(inputs.id)}";\n`;
+    write(js, inputs, node);
+  };
+
 const startReceivers = (name: string): string =>
   `startHats("event_whenbroadcastreceived", {BROADCAST_OPTION: ${name}})`;
 
@@ -122,7 +130,7 @@ const writers: Record<S, Writer> = {
   },
   [S.CONTROL_STOP_OTHERS]: fixed('runtime.stopForTarget(target, thread)'),
   [S.CONTROL_STOP_SCRIPT]: js => js.stopScript(),
-  [S.CONTROL_CLONE_CREATE]: line(({target}) => `runtime.ext_scratch3_control._createClone(${target}, target)`),
+  [S.CONTROL_CLONE_CREATE]: noted(line(({target}) => `runtime.ext_scratch3_control._createClone(${target}, target)`)),
   [S.CONTROL_CLONE_DELETE](js) {
     js.source += 'if (!target.isOriginal) {\nruntime.disposeTarget(target);\nruntime.stopForTarget(target);\n';
     js.retire();
@@ -144,11 +152,11 @@ if (!${value} || (${wasKnown} && ${before})) {\n`
   },
   [S.HAT_PREDICATE]: (js, {condition}) => writeHat(js, condition, source => `if (!${source}) {\n`),
 
-  [S.EVENT_BROADCAST]: line(({broadcast}) => startReceivers(broadcast)),
-  [S.EVENT_BROADCAST_AND_WAIT](js, {broadcast}) {
+  [S.EVENT_BROADCAST]: noted(line(({broadcast}) => startReceivers(broadcast))),
+  [S.EVENT_BROADCAST_AND_WAIT]: noted((js, {broadcast}) => {
     js.source += `yield* waitThreads(${startReceivers(js.descendInput(broadcast))});\n`;
     js.yielded();
-  },
+  }),
 
   [S.VAR_SET](js, {variable, value}) {
     js.source += `${js.readVariable(variable)} = ${js.descendInput(value)};\n`;

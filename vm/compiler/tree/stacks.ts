@@ -94,6 +94,7 @@ const byField =
   (tree, block) =>
     node(block.fields[name]?.value === value ? same : other, operands)(tree, block);
 
+const id: Operand = (_, block) => block.id;
 const always: Operand = tree => tree.createConstantInput(true).toType(T.BOOLEAN);
 const effect: Operand = (tree, block) => String(block.fields.EFFECT?.value).toLowerCase();
 const condition = boolean('CONDITION');
@@ -140,7 +141,7 @@ const statements: Record<string, Statement> = {
         return new StackBlock(S.NOP);
     }
   },
-  control_create_clone_of: node(S.CONTROL_CLONE_CREATE, {target: text('CLONE_OPTION')}),
+  control_create_clone_of: node(S.CONTROL_CLONE_CREATE, {target: text('CLONE_OPTION'), id}),
   control_delete_this_clone: node(S.CONTROL_CLONE_DELETE, {}, true),
   control_switch: node(S.CONTROL_SWITCH, {value: switchValue, do: branch()}),
   control_case: node(S.CONTROL_CASE, {value: switchValue, do: branch()}),
@@ -175,8 +176,8 @@ const statements: Record<string, Statement> = {
     array: (tree, block) => text(block.inputs.ARRAY ? 'ARRAY' : 'VALUE')(tree, block),
     list
   }),
-  event_broadcast: node(S.EVENT_BROADCAST, {broadcast}),
-  event_broadcastandwait: node(S.EVENT_BROADCAST_AND_WAIT, {broadcast}, true),
+  event_broadcast: node(S.EVENT_BROADCAST, {broadcast, id}),
+  event_broadcastandwait: node(S.EVENT_BROADCAST_AND_WAIT, {broadcast, id}, true),
 
   looks_say: node(S.LOOKS_SAY, {message: typed('MESSAGE')}),
   looks_think: node(S.LOOKS_THINK, {message: typed('MESSAGE')}),
