@@ -23,6 +23,15 @@ interface Shown {
   start: Listing;
 }
 
+/** What the system's codes mean when a folder is made. */
+const refusals: Readonly<Record<string, keyof DialogTexts>> = {
+  ENAMETOOLONG: 'longName',
+  EEXIST: 'takenName',
+  EACCES: 'closedToNew',
+  EPERM: 'closedToNew',
+  EROFS: 'closedToNew'
+};
+
 export async function pickFile(host: DialogHost, question: FileQuestion): Promise<string | null> {
   const {purpose, filter} = question;
   const texts = textsOf(host.options.locale?.());
@@ -66,8 +75,8 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
     try {
       await mkdir(path, {recursive: true});
     } catch (error) {
-      const isLong = (error as NodeJS.ErrnoException).code === 'ENAMETOOLONG';
-      return problem(isLong ? texts.longName : texts.noNewFolder, name);
+      const {code = ''} = error as NodeJS.ErrnoException;
+      return problem(texts[refusals[code] ?? 'noNewFolder'], name);
     }
     return visit(path, '');
   }
