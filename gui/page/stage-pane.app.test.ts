@@ -2,6 +2,7 @@ import {buffer, text} from 'node:stream/consumers';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import type {Locator, Page} from 'playwright-core';
 import {startBuiltPage, type BuiltPage} from '../testing/built-page';
+import {drag as dragScript, findBlock} from '../testing/code-area';
 import {block, forever, listMonitor, loadSmallProject, variableMonitor} from '../testing/small-project';
 
 let built: BuiltPage;
@@ -352,7 +353,8 @@ describe('sprite pane', () => {
   });
 
   it('shows and changes the selected sprite, and takes costumes and scripts for the others', async () => {
-    await loadSmallProject(page, {sprites: [{name: 'A'}, {name: 'B'}]});
+    const blocks = {bounce: {...block('motion_ifonedgebounce', null, null), x: 90, y: 110}};
+    await loadSmallProject(page, {sprites: [{name: 'A', blocks}, {name: 'B'}]});
     const x = page.getByLabel('x', {exact: true});
     await x.fill('12.7');
     await x.press('Enter');
@@ -379,13 +381,10 @@ describe('sprite pane', () => {
     await expect
       .poll(() => page.evaluate(() => window.vm!.runtime.targets.map(target => target.getCostumes().length)))
       .toEqual([1, 1, 2]);
-    await page.evaluate(script => window.vm!.runtime.emitBlockEndDrag([script], 'x'), {
-      ...block('motion_ifonedgebounce', null, null),
-      id: 'x'
-    });
+    await dragScript(page, await findBlock(page, 'motion_ifonedgebounce'), {x: left, y: top});
     await expect
       .poll(() => page.evaluate(() => window.vm!.runtime.targets.map(({blocks}) => blocks.getScripts().length)))
-      .toEqual([0, 0, 1]);
+      .toEqual([0, 1, 1]);
 
     await page.locator('[class*="stage-selector_header"]').click();
     await expect.poll(() => x.isDisabled()).toBe(true);

@@ -314,6 +314,8 @@ export class Page extends EventEmitter<Events> implements PageLink {
   /** The page sees a smaller or larger screen whose picture fills the window. */
   async setZoomLevel(level: number): Promise<void> {
     this.zoomLevel = Math.max(-8, Math.min(8, level));
+    // A pinch on a touchpad enlarges the page, too.
+    await this.#command('Emulation.setPageScaleFactor', {pageScaleFactor: 1});
     await this.#command('Emulation.clearDeviceMetricsOverride');
     this.setState({zoomed: this.zoomLevel !== 0});
     if (!this.zoomLevel) return;

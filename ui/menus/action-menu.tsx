@@ -59,6 +59,17 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
     setIsOpen(true);
     setForceHide(false);
   };
+  useEffect(() => {
+    if (isOpen) return undefined;
+    const button = mainButton.current!;
+    // The first touch opens the menu, the next one is a click. React's own listeners cannot prevent a click.
+    const touch = (event: TouchEvent): void => {
+      event.preventDefault();
+      open();
+    };
+    button.addEventListener('touchstart', touch, {passive: false});
+    return () => button.removeEventListener('touchstart', touch);
+  }, [isOpen]);
   const act =
     (run: (event: MouseEvent) => void) =>
     (event: MouseEvent<HTMLElement>): void => {
@@ -101,12 +112,6 @@ export function ActionMenu({title, img, onClick, moreButtons = [], className, to
         onClick={act(onClick)}
         onKeyUp={({key}) => {
           if (key === 'Tab') open();
-        }}
-        onTouchStart={event => {
-          // The first touch opens the menu, the next one is a click.
-          if (isOpen) return;
-          event.preventDefault();
-          open();
         }}
       >
         <Picture img={img} size={28} />

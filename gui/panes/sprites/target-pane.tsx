@@ -1,6 +1,6 @@
-import {useCallback, useEffect} from 'react';
+import {useEffect} from 'react';
 import {useStore} from 'react-redux';
-import {pointerPosition} from '../../../ui/hooks/pointer-position';
+import {pointerPosition, type PointerPosition} from '../../../ui/hooks/pointer-position';
 import type {StageDisplaySize} from '../../base/screen-sizes';
 import type {VM} from '../../../vm/virtual-machine';
 import {positionBlocksInView} from '../../base/workspace/place-code';
@@ -46,8 +46,7 @@ function useTouchHover(): void {
   const dispatch = useAppDispatch();
   useEffect(() => {
     const end = (event: TouchEvent): void => {
-      const target = targetAt(pointerPosition(event));
-      if (target) dispatch(setHoveredSprite(target));
+      dispatch(setHoveredSprite(targetAt(pointerPosition(event)) ?? null));
     };
     document.addEventListener('touchend', end);
     return () => document.removeEventListener('touchend', end);
@@ -57,24 +56,31 @@ function useTouchHover(): void {
 /** Scripts that are dragged out of the code area onto another sprite's tile are copied to it. */
 function useDroppedScripts(vm: VM): void {
   const store = useStore<AppState>();
-  const drop = useCallback(
-    (blocks: any) => {
+  useEffect(() => {
+    // What is hovered tells nothing of it: a mouse may rest elsewhere while a finger drags.
+    let released: PointerPosition | null = null;
+    const release = (event: PointerEvent): void => {
+      released = pointerPosition(event);
+    };
+    const until = new AbortController();
+    for (const end of ['pointerup', 'pointercancel'] as const) {
+      window.addEventListener(end, release, {capture: true, signal: until.signal});
+    }
+    const drop = (blocks: any): void => {
       const {
-        scratchGui: {hoveredTarget, targets, workspaceMetrics},
+        scratchGui: {targets, workspaceMetrics},
         locales
       } = store.getState();
-      // The store hears of the pointer a moment late.
-      const sprite =
-        document.querySelector<HTMLElement>('[data-hover-id]:hover')?.dataset.hoverId ?? hoveredTarget.sprite;
+      const sprite = released && targetAt(released);
       if (!sprite || sprite === targets.editingTarget) return;
       const placed = positionBlocksInView(blocks, workspaceMetrics.targets[sprite], locales.isRtl);
       vm.shareBlocksToTarget(placed, sprite, targets.editingTarget ?? undefined);
       store.dispatch(setReceivedBlocks(true));
-    },
-    [vm, store]
-  );
-  useEffect(() => {
-    vm.on('BLOCK_DRAG_END', drop);
-    return () => void vm.off('BLOCK_DRAG_END', drop);
-  }, [vm, drop]);
+    };
+    const stopDrops = vm.listen('BLOCK_DRAG_END', drop);
+    return () => {
+      stopDrops();
+      until.abort();
+    };
+  }, [vm, store]);
 }
