@@ -180,6 +180,43 @@ it('calculates by keyboard, and keeps what is to be done in the project', async 
   await editor.getByText('Nothing to do').waitFor();
 });
 
+it('puts what is typed into the entry for which it was meant, whatever else happens to the list', async () => {
+  const list = (): Promise<string> =>
+    editor.evaluate(() => Object.values(window.vm!.runtime.getTargetForStage()!.comments)[0].text);
+  const write = (...items: string[]): string =>
+    `TODO_LIST:${JSON.stringify(items.map(text => ({text, isDone: false})))}`;
+  /** As somebody else in the room does it. */
+  const change = (text: string): Promise<void> =>
+    editor.evaluate(newText => {
+      const stage = window.vm!.runtime.getTargetForStage()!;
+      const [{id, text: oldText}] = Object.values(stage.comments);
+      const contents = {oldContents_: {text: oldText}, newContents_: {text: newText}};
+      window.vm!.blockListener({type: 'comment_change', commentId: id, ...contents}, stage.id);
+    }, text);
+  await loadSmallProject(editor, {});
+  const field = editor.getByPlaceholder('Add something to do');
+  if (!(await field.isVisible())) {
+    await editor.getByRole('button', {name: 'Tools'}).click();
+    await editor.getByRole('menuitem', {name: 'ToDo'}).click();
+  }
+  for (const text of ['one', 'two', 'three']) {
+    await field.fill(text);
+    await editor.keyboard.press('Enter');
+  }
+  await editor.getByText('two', {exact: true}).dblclick();
+  await editor.getByRole('textbox', {name: 'two'}).fill('zwei');
+  await change(write('two', 'three'));
+  await editor.getByText('one', {exact: true}).waitFor({state: 'detached'});
+  await editor.keyboard.press('Enter');
+  await expect.poll(list).toBe(write('zwei', 'three'));
+
+  await editor.getByText('three', {exact: true}).dblclick();
+  await editor.getByRole('textbox', {name: 'three'}).fill('drei');
+  await editor.evaluate(() => window.vm!.loadProject(window.vm!.toJSON()));
+  await editor.getByText('three', {exact: true}).waitFor();
+  expect(await list()).toBe(write('zwei', 'three'));
+});
+
 it('opens, uses and leaves a panel of the paint editor by keyboard', async () => {
   await loadSmallProject(editor, {sprites: [{name: 'Bee'}]});
   await editor.getByRole('tab', {name: 'Costumes'}).click();

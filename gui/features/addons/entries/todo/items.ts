@@ -7,6 +7,23 @@ export interface Item {
   isDone: boolean;
 }
 
+/** An item as it is shown. Others may change the list while somebody edits an entry, so its place does not tell which it is. */
+export interface Entry extends Item {
+  readonly id: number;
+}
+
+let lastId = 0;
+export const newEntry = (item: Item): Entry => ({...item, id: ++lastId});
+
+/** Entries whose text was known stay what they were. */
+export function recognise(items: readonly Item[], known: readonly Entry[]): Entry[] {
+  const left = [...known];
+  return items.map(item => {
+    const at = left.findIndex(({text}) => text === item.text);
+    return at < 0 ? newEntry(item) : {...item, id: left.splice(at, 1)[0].id};
+  });
+}
+
 const PREFIX = 'TODO_LIST:';
 
 /** Null when it is no list, or one that cannot be read: such a comment stays as it is. */

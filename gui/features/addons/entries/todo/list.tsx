@@ -3,9 +3,10 @@ import {useEffect, useState} from 'react';
 import {Checkbox} from '../../../../../ui/controls/checkbox';
 import {EmptyState} from '../../../../../ui/controls/empty-state';
 import {RemoveButton} from '../../../../../ui/controls/remove-button';
+import type {VM} from '../../../../../vm/virtual-machine';
 import {useVm} from '../../../../base/reducers/app-state';
 import {followProject} from '../../follow-project';
-import {itemsOf, keepItems, type Item} from './items';
+import {itemsOf, keepItems, newEntry, recognise, type Entry} from './items';
 
 /** So long what was just ticked stays where it is: a slip can be taken back. */
 const STAYS = 1200;
@@ -16,24 +17,24 @@ export function List({msg}: {msg: (key: string) => string}) {
   const [showsDone, setShowsDone] = useState(false);
   const [text, setText] = useState('');
   const [edited, setEdited] = useState<number | null>(null);
-  const [justTicked, setJustTicked] = useState<readonly Item[]>([]);
+  const [justTicked, setJustTicked] = useState<readonly number[]>([]);
   const add = (): void => {
     if (!text.trim()) return;
-    change([...items, {text: text.trim(), isDone: false}]);
+    change([...items, newEntry({text: text.trim(), isDone: false})]);
     setText('');
     setShowsDone(false);
   };
   const tick = (i: number): void => {
-    const ticked = {...items[i], isDone: !items[i].isDone};
-    change(items.with(i, ticked));
-    setJustTicked([...justTicked, ticked]);
-    setTimeout(() => setJustTicked(others => others.filter(other => other !== ticked)), STAYS);
+    const {id, isDone} = items[i];
+    change(items.with(i, {...items[i], isDone: !isDone}));
+    setJustTicked([...justTicked, id]);
+    setTimeout(() => setJustTicked(([, ...later]) => later), STAYS);
   };
   const rename = (i: number, name: string): void => {
     setEdited(null);
     if (name.trim()) change(items.with(i, {...items[i], text: name.trim()}));
   };
-  const shown = items.flatMap((item, i) => (item.isDone === showsDone || justTicked.includes(item) ? i : []));
+  const shown = items.flatMap((item, i) => (item.isDone === showsDone || justTicked.includes(item.id) ? i : []));
   const pages = [
     {isDone: false, label: msg('open')},
     {isDone: true, label: msg('done')}
@@ -67,9 +68,9 @@ export function List({msg}: {msg: (key: string) => string}) {
       </div>
       <ul>
         {shown.map(i => (
-          <li key={i}>
+          <li key={items[i].id}>
             <Checkbox checked={items[i].isDone} aria-label={items[i].text} onChange={() => tick(i)} />
-            {edited === i ? (
+            {edited === items[i].id ? (
               <input
                 className="field"
                 defaultValue={items[i].text}
@@ -84,7 +85,7 @@ export function List({msg}: {msg: (key: string) => string}) {
                 }}
               />
             ) : (
-              <span title={msg('edit')} onDoubleClick={() => setEdited(i)}>
+              <span title={msg('edit')} onDoubleClick={() => setEdited(items[i].id)}>
                 {items[i].text}
               </span>
             )}
@@ -104,25 +105,30 @@ export function List({msg}: {msg: (key: string) => string}) {
   );
 }
 
+interface Shown {
+  project: number;
+  items: readonly Entry[];
+}
+
+function readShown(vm: VM, known?: Shown): Shown {
+  const {project} = vm.lastLoad;
+  const items = recognise(itemsOf(vm), known?.project === project ? known.items : []);
+  return known && JSON.stringify(items) === JSON.stringify(known.items) ? known : {project, items};
+}
+
 /** As the project has them: another one may be opened, and others may change them. */
-function useItems(): [readonly Item[], (items: readonly Item[]) => void] {
+function useItems(): [readonly Entry[], (items: readonly Entry[]) => void] {
   const vm = useVm();
-  const [items, setItems] = useState<readonly Item[]>(() => itemsOf(vm));
-  useEffect(
-    () =>
-      followProject(vm, () =>
-        setItems(known => {
-          const stored = itemsOf(vm);
-          return JSON.stringify(stored) === JSON.stringify(known) ? known : stored;
-        })
-      ),
-    [vm]
-  );
+  const [{items}, setShown] = useState(() => readShown(vm));
+  useEffect(() => followProject(vm, () => setShown(known => readShown(vm, known))), [vm]);
   return [
     items,
     changed => {
-      setItems(changed);
-      keepItems(vm, changed);
+      setShown(known => ({...known, items: changed}));
+      keepItems(
+        vm,
+        changed.map(({text, isDone}) => ({text, isDone}))
+      );
     }
   ];
 }
