@@ -206,6 +206,27 @@ test('what the user gives to the page can be written back, if it is a project', 
   await becomes({isChanged: false});
   expect(await spritesIn('Thrown.sb3')).toEqual(['Caught']);
 
+  // Others write into it while it is being opened.
+  await page.evaluate(() => {
+    const {vm} = window as Required<typeof window>;
+    const {loadProject} = vm;
+    vm.loadProject = async (...values) => {
+      vm.loadProject = loadProject;
+      await new Promise(resolve => Object.assign(window, {goOn: resolve}));
+      return loadProject.apply(vm, values);
+    };
+  });
+  writeFileSync(path('Shared.sb3'), makeProject('Ours'));
+  await drop('Shared.sb3');
+  await page.waitForFunction('window.goOn');
+  writeFileSync(path('Shared.sb3'), makeProject('Theirs'));
+  await page.evaluate('goOn()');
+  await becomes({title: 'Shared', sprites: ['Ours']});
+  await rename('Mine');
+  await page.keyboard.press('Control+s');
+  await answer('Overwrite');
+  await becomes({isChanged: false});
+
   const {result} = await session.send('Runtime.evaluate', {
     expression: `document.body.appendChild(
     Object.assign(document.createElement('input'), {type: 'file', multiple: true}))`

@@ -25,7 +25,7 @@ console.log(`A second application, for rooms: ${settings.join('')}npm start`);
 
 const application = spawn(process.execPath, [join(root, 'tools/start.cjs'), ...process.argv.slice(2)], {
   stdio: 'inherit',
-  env: {...process.env, OVELT_ADDRESSES: addresses}
+  env: {...process.env, OVELT_ADDRESSES: addresses, UV_THREADPOOL_SIZE: '32'}
 });
 application.once('exit', code => {
   server.close();

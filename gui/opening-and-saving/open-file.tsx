@@ -35,6 +35,7 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
         const timing = startLoadTiming();
         timing.reach('file-selected');
         try {
+          await findHandle(chosen);
           const bytes = await chosen.file.arrayBuffer();
           timing.reach('file-read');
           let project: ArrayBuffer | Uint8Array = bytes;
@@ -47,7 +48,6 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
               if (!(await openProject(data, {vnCanTrustProject: true, mayRecover: true}))) return null;
               timing.reach('vm-load');
               project = data;
-              chosen.handle ??= await openGivenFile(chosen.file);
               const {name} = chosen.file;
               return {title: titleFromFileName(name), file: /\.sb3$/i.test(name) ? chosen.handle : null};
             },
@@ -82,6 +82,13 @@ export const SBFileUploaderHOC: EditorWrapper = Inner =>
     useEffect(() => listenToDrops(file => void open({file})), [open]);
     return <Inner {...props} onStartSelectingFileUpload={start} />;
   };
+
+/** What the desktop application has not picked itself, it reads again: so it knows whether others write there later. */
+async function findHandle(chosen: ChosenFile): Promise<void> {
+  if (chosen.handle) return;
+  const handle = await openGivenFile(chosen.file);
+  if (handle) Object.assign(chosen, {handle, file: await handle.getFile()});
+}
 
 type OpenPicker = NonNullable<EditorProps['showOpenFilePicker']>;
 

@@ -32,13 +32,6 @@ export class SeenFile {
     return data;
   }
 
-  /** As `read`, for a file that the page has read itself. */
-  async look(path: string): Promise<void> {
-    this.#stamp = await stampOf(path);
-    this.#digest = hashFile(path);
-    await this.#digest;
-  }
-
   async wrote(path: string, digest: string): Promise<void> {
     this.#stamp = await stampOf(path);
     this.#digest = digest;

@@ -361,12 +361,7 @@ export class EditorWindow extends ProjectRunningWindow {
       found => found.isFile(),
       () => false
     );
-    if (!isThere) return null;
-    const handle = this.#enterChosen(path);
-    await this.#get(handle.id)
-      .seen.look(path)
-      .catch(() => {});
-    return handle;
+    return isThere ? this.#enterChosen(path) : null;
   }
 
   async #exportAddonSettings(text: string): Promise<void> {
