@@ -22,5 +22,5 @@ it('leaves targets their folders when others come and go', () => {
     ['A b', 'Other']
   ]);
   expect(folderNames(named('狗', '鸟', 'A b', '猫'), former)).toEqual(['__2', '__3', 'Other', '_']);
-  expect(folderNames(named('鸟', '狗'), former)).toEqual(['_', '__2']);
+  expect(folderNames(named('鸟', '狗'), former)).toEqual(['__3', '__2']);
 });

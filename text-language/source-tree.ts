@@ -34,8 +34,8 @@ type Named = Pick<TargetEntry, 'name' | 'isStage'>;
 /**
  * The folder of each target, in the order given. Every target has one of its own: "猫" and "狗" become "_" and "__2".
  * Names that differ only in case count as one, as they do on many disks. By their names, `former` has the folders that
- * targets had before. They keep them, whatever people have called them: else the next one would take the place of one that
- * is deleted, and versions would compare and merge different sprites.
+ * targets had before. They keep them, whatever people have called them, and nobody takes that of one that is gone: versions
+ * would compare and merge different sprites.
  */
 export function folderNames(targets: readonly Named[], former: ReadonlyMap<string, string> = new Map()): string[] {
   const taken = new Set([...RESERVED, STAGE_FOLDER].map(name => name.toLowerCase()));
@@ -45,6 +45,7 @@ export function folderNames(targets: readonly Named[], former: ReadonlyMap<strin
     taken.add(folder.toLowerCase());
     return folder;
   });
+  for (const folder of former.values()) taken.add(folder.toLowerCase());
   return targets.map(({name, isStage}, i) => {
     if (isStage) return STAGE_FOLDER;
     if (kept[i] !== null) return kept[i];
@@ -55,8 +56,10 @@ export function folderNames(targets: readonly Named[], former: ReadonlyMap<strin
 }
 
 /** Whether a target of this name may have got this folder. */
-export const mayHaveFolder = (name: string, folder: string): boolean =>
-  [folder, folder.replace(/_\d+$/, '')].includes(plainName(name, 'target'));
+export function mayHaveFolder(name: string, folder: string): boolean {
+  const [plain, given] = [plainName(name, 'target'), folder].map(text => text.toLowerCase());
+  return [given, given.replace(/_\d+$/, '')].includes(plain);
+}
 
 /** What a sprite's main source calls it; null when it says nothing. */
 export function spriteNameIn(source: string): string | null {

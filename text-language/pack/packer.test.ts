@@ -165,6 +165,20 @@ describe('Scripts', () => {
     ]);
   });
 
+  it('are not covered by comments that stand outside of them', async () => {
+    const [, {comments}] = await packTargets({
+      'Cat/main.plinken':
+        '// first\nsprite "Cat";\n// second\nvar a = 1;\ncomment "there" at -450,300;\ncomment "at its place";\n' +
+        'when flag at -200,0 { show }\n'
+    });
+    expect(Object.values(comments).map(({text, x, y}) => [text, x, y])).toEqual([
+      ['first', -450, 550],
+      ['second', -450, 800],
+      ['there', -450, 300],
+      ['at its place', 0, 0]
+    ]);
+  });
+
   it('of further files remember their file, beside the comments of others', async () => {
     const [, {blocks, comments}] = await packTargets({
       'Cat/moves/walk.plinken': 'when flag { move 1 }\n// mine\nwhen clicked { show }'

@@ -9,6 +9,7 @@ import {applyRest, inOrderOf, readRest, type ReadRest} from './apply-rest';
 import {applySource} from './apply-source';
 import {compileScripts} from './compile-scripts';
 import {addWatchMonitors} from './monitors';
+import {placeComments} from './place-comments';
 import {packLog as log, type PackProblem} from './problems';
 import {newProject, newTarget, ProjectBuild, type AssetFile, type TargetBuild} from './project-build';
 import {pruneUnusedMedia} from './prune-media';
@@ -72,6 +73,7 @@ export async function packPlinkenTree({
     if (target && (await applySource(build, target, file, verbose))) parsedScripts++;
   }
   await compileScripts(build, rest.boxes);
+  build.targets.forEach(placeComments);
   const names = finalNames(build);
   addWatchMonitors(build, names);
   for (const [{target}, name] of names) target.name = name;

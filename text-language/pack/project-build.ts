@@ -56,6 +56,8 @@ export class TargetBuild {
   /** Packages, and the names by which the target's files call them. */
   readonly imports = new Set<string>();
   readonly importNamespaces = new Map<string, string>();
+  /** Ids of comments that were written with "//" outside of all scripts. */
+  readonly looseComments: string[] = [];
   readonly watches: Array<{watch: WatchDecl; path: string}> = [];
   /** What the sources call the target, whatever its folder is called. */
   declaredName: string | null = null;
@@ -127,7 +129,7 @@ export class ProjectBuild {
   }
 
   /** Answers the comment's id. */
-  addComment({target}: TargetBuild, comment: CommentDecl, blockId: string | null): string {
+  addComment({target, looseComments}: TargetBuild, comment: CommentDecl, blockId: string | null): string {
     const id = firstFree(`~c${++this.comments}`, candidate => candidate in target.comments);
     const {text, width, height, minimized, fromLineComment} = comment;
     // Without a place, the editor puts a comment beside its block.
@@ -141,6 +143,7 @@ export class ProjectBuild {
       minimized,
       ...storeCommentText(text)
     };
+    if (fromLineComment && blockId === null) looseComments.push(id);
     return id;
   }
 

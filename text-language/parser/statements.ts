@@ -364,7 +364,8 @@ function hatField(source: SourceParser, word: string, key: string): KeyedArgumen
   return field(key, key === 'BROADCAST_OPTION' ? {type: 'broadcast', name, id: null} : name);
 }
 
-function parseDef(source: SourceParser): ProcDef {
+/** What stands behind `def` up to the options: `@ident(params) "proccode"`. */
+export function parseSignature(source: SourceParser): Pick<ProcDef, 'ident' | 'params' | 'proccode'> {
   source.expectChar('@');
   const ident = source.expectIdentifier();
   const params: Parameter[] = [];
@@ -375,11 +376,13 @@ function parseDef(source: SourceParser): ProcDef {
     source.expectChar(')');
   }
   source.skipWS();
+  return {ident, params, proccode: source.peek() === '"' ? parseStringLiteral(source) : null};
+}
+
+function parseDef(source: SourceParser): ProcDef {
   const definition: ProcDef = {
     type: 'procDef',
-    ident,
-    params,
-    proccode: source.peek() === '"' ? parseStringLiteral(source) : null,
+    ...parseSignature(source),
     warp: false,
     global: false,
     customcolor: null,

@@ -12,14 +12,14 @@ export function procedureCall(writer: BlockWriter, block: BlockEntry, isStatemen
   const {proccode, return: kind} = block.mutation ?? {proccode: undefined, return: undefined};
   const procedure = writer.context.procedures.get(proccode);
   const isReporter = Boolean(kind) && kind !== '0' && kind !== 'false';
-  if (!procedure || isReporter === isStatement || fieldCount(block)) return null;
+  if (!procedure?.ident || isReporter === isStatement || fieldCount(block)) return null;
   if (isReporter && (String(kind) === '2') !== (procedure.returns === '2')) return null;
   const slots = procedureSlots(proccode);
   const values = argumentKeys(block, procedure).map((key, i) => writer.value(block, key, slots[i]));
-  return `${nameOf(writer, procedure)}(${values.join(', ')})`;
+  return `${nameOf(writer, procedure.ident)}(${values.join(', ')})`;
 }
 
-function nameOf({context}: BlockWriter, {ident}: Procedure): string {
+function nameOf({context}: BlockWriter, ident: string): string {
   const ofPackage = stdlibProcedureIndex.get(ident);
   const isImported = ofPackage && [...context.packages].some(id => stdlibPackageInfo.get(id)!.defs.has(ident));
   return isImported ? `${ofPackage.namespace}.${ofPackage.method}` : `@${ident}`;

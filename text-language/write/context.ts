@@ -1,15 +1,14 @@
 import type {BlockEntries, CommentEntry} from '../../serialization/sb3/format';
-import type {Lookup} from '../lookup';
 import type {SlotTable} from '../project-rest';
 import type {KnownNames} from './known-names';
 import type {LocalVariables} from './locals';
-import type {Parameter, Procedure} from './procedures';
+import type {Parameter, TargetProcedures} from './procedures';
 
 /** What a target's scripts are written with. */
 export interface TargetContext extends Readonly<KnownNames> {
   blocks: BlockEntries;
   /** By the text of the custom block. */
-  procedures: Lookup<Procedure>;
+  procedures: TargetProcedures;
   /** Names that mean something else in this target's sources: cloud variables without their sign, and packages. */
   taken: ReadonlySet<string>;
   /** The packages of the standard library that the target has custom blocks of. */

@@ -2,7 +2,7 @@ import type {BlockEntry, TargetEntry} from '../../serialization/sb3/format';
 import {VARIABLE} from '../slots';
 import type {BlockLinks} from './links';
 import {isFreeName} from './names';
-import {prototypeOf, readParameters} from './procedures';
+import {prototypeOf, type TargetProcedures} from './procedures';
 
 const LOCAL = /^!local_[A-Za-z0-9]+_(.+)$/;
 /** Blocks that can name a script's own variable by its short name. */
@@ -18,7 +18,8 @@ export type LocalVariables = ReadonlyMap<string, string>;
 export function findLocals(
   {variables, blocks}: TargetEntry,
   links: BlockLinks,
-  watched: ReadonlySet<string>
+  watched: ReadonlySet<string>,
+  {parametersOf}: TargetProcedures
 ): Map<string, LocalVariables> {
   const locals = new Map<string, Map<string, string>>();
   const names = Object.entries(variables ?? {}).flatMap(([id, [name]]) =>
@@ -51,13 +52,10 @@ export function findLocals(
     const [script] = scripts;
     if (scripts.size !== 1 || !script || !isSet || !isPlain || !isFreeName(short)) continue;
     const own = locals.get(script) ?? new Map<string, string>();
-    if ([...own.values(), ...parameterNames(blocks, script)].includes(short)) continue;
+    const prototype = prototypeOf(blocks, blocks[script]);
+    const parameters = prototype ? parametersOf(prototype) : [];
+    if ([...own.values(), ...parameters.map(({ident}) => ident)].includes(short)) continue;
     locals.set(script, own.set(name, short));
   }
   return locals;
-}
-
-function parameterNames(blocks: TargetEntry['blocks'], script: string): string[] {
-  const prototype = prototypeOf(blocks, blocks[script]);
-  return prototype ? readParameters(prototype).map(({ident}) => ident) : [];
 }

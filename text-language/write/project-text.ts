@@ -7,6 +7,7 @@ import {
   folderNames,
   IMPORT_LIST,
   MAIN_FILE,
+  mayHaveFolder,
   plainName,
   SOURCE_ENDING
 } from '../source-tree';
@@ -47,16 +48,30 @@ export interface ProjectText {
 }
 
 /** How the former project called what is still there. */
-type FormerNames = Pick<TreeUpdate, 'spriteFolders' | 'mediaFiles'>;
+type FormerNames = Pick<TreeUpdate, 'spriteFolders' | 'mediaFiles' | 'signatures'>;
+/** The folders of sprites that have another name now, by that name, and of those that are gone. */
+interface OtherSprites {
+  renamed: ReadonlyMap<string, string>;
+  deleted?: ReadonlyMap<string, string>;
+}
 
 /** The project as text. `has` tells which media have a file. */
-export function projectToText(project: ProjectEntry, has: (key: string) => boolean, former: FormerNames): ProjectText {
+export function projectToText(
+  project: ProjectEntry,
+  has: (key: string) => boolean,
+  former: FormerNames,
+  {renamed, deleted = new Map()}: OtherSprites
+): ProjectText {
   const {targets} = project;
   targets.forEach(removeRubbish);
-  const folders = folderNames(targets, former.spriteFolders);
+  const kept = [...renamed].filter(([name, folder]) => mayHaveFolder(name, folder));
+  const folders = folderNames(targets, new Map([...deleted, ...former.spriteFolders, ...kept]));
+  const formerFolders = new Map(
+    targets.map((target, i) => [target, (!target.isStage && renamed.get(target.name)) || folders[i]])
+  );
   const survey = surveyProject(project);
   const watches = describeMonitors(project);
-  const procedures = buildProcedureTable(targets);
+  const procedures = buildProcedureTable(targets, target => former.signatures(formerFolders.get(target)!));
   const {places, scripts} = placeExtensions(project);
   const stage = targets.find(target => target.isStage);
   const watched = new Set((project.monitors ?? []).map(({id}) => id));
@@ -65,12 +80,13 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
     for (const [i, target] of targets.entries()) {
       const links = new BlockLinks(target.blocks);
       const comments = collectComments(target, links);
-      const locals = findLocals(target, links, watched);
+      const ownProcedures = proceduresOf(target, procedures);
+      const locals = findLocals(target, links, watched, ownProcedures);
       const fileOf = (id: string): string | null => comments.files.get(id) ?? tagPathFromBlockId(id);
       const packages = new Set(Object.keys(target.blocks).flatMap(id => packageOf(fileOf(id)) ?? []));
       const context: TargetContext = {
         blocks: target.blocks,
-        procedures: proceduresOf(target, procedures),
+        procedures: ownProcedures,
         ...findNames(target, stage),
         taken: takenNames(target, packages),
         packages,
@@ -86,7 +102,7 @@ export function projectToText(project: ProjectEntry, has: (key: string) => boole
         const text = scriptToText(id, context, locals);
         if (!packageOf(path)) files.add(path, text);
       }
-      const media = mediaPaths(target, has, former.mediaFiles(folders[i]));
+      const media = mediaPaths(target, has, former.mediaFiles(formerFolders.get(target)!));
       files.setStart([
         [...packages].map(id => `import ${quote(id)};`),
         declarations(project, target, places, new Set([...locals.values()].flatMap(own => [...own.keys()])), [

@@ -7,7 +7,7 @@ import {commentLine, isSimple, lineComment, stepText} from './comments';
 import type {ScriptContext, TargetContext} from './context';
 import type {LocalVariables} from './locals';
 import {bareOrQuoted, isIdentifier, quote} from './names';
-import {prototypeOf, readParameters, type Parameter} from './procedures';
+import {prototypeOf, type Parameter} from './procedures';
 
 const INDENT = '  ';
 const noLocals: LocalVariables = new Map();
@@ -59,7 +59,7 @@ function definition(
   context: ScriptContext
 ): string {
   const prototype = prototypeOf(context.blocks, entry);
-  const parameters = prototype ? readParameters(prototype) : [];
+  const parameters = prototype ? context.procedures.parametersOf(prototype) : [];
   const writer = new BlockWriter({...context, parameters});
   writer.claim(topId);
   const header = prototype ? signature(prototype, parameters, context) : 'def @proc()';
@@ -82,7 +82,7 @@ function signature(prototype: BlockEntry, parameters: readonly Parameter[], {pro
   const {proccode, warp, global, customcolor} = prototype.mutation!;
   const {ident, returns} = procedures.get(proccode)!;
   const hasPlainNames = parameters.every(({name, ident: own}) => name === own);
-  const isDefault = hasPlainNames && proccode === defaultProccode(ident, parameters.length);
+  const isDefault = hasPlainNames && proccode === defaultProccode(ident!, parameters.length);
   const names = parameters.map(({name, ident: own}) => (name === own ? own : `${own}(${quote(name)})`));
   return [
     `def @${ident}(${names.join(', ')})`,

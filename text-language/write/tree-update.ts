@@ -1,7 +1,10 @@
+import {takeTurns} from '../../common/turns';
 import type {FsAdapter} from '../file-system';
-import {dirnamePath, joinPath, relativePath} from '../paths';
+import {contentId} from '../pack/content-id';
+import {dirnamePath, endingOf, joinPath, relativePath} from '../paths';
 import {MAIN_FILE, mayBeTargetFolder, mediaIn, SOURCE_ENDING, spriteNameIn} from '../source-tree';
 import {readFormerTree, type FormerTree} from './former-tree';
+import {signaturesIn, type Signature} from './signatures';
 
 /** What was written under a path, and how the disk described the file afterwards. */
 interface WrittenFile {
@@ -16,6 +19,7 @@ export class TreeUpdate {
   /** By paths within the tree. */
   private readonly kept = new Set<string>();
   private readonly folders = new Set<string>();
+  private readonly pause = takeTurns();
 
   private constructor(
     private readonly fs: FsAdapter,
@@ -47,6 +51,25 @@ export class TreeUpdate {
   mediaFiles(folder: string): Map<string, string> {
     const main = this.former.sources.get(`${folder}/${MAIN_FILE}`) ?? '';
     return new Map(mediaIn(main).map(({kind, name, file}) => [`${kind} ${name}`, file]));
+  }
+
+  /** The names under which the former project had the costumes and sounds of a target. */
+  async mediaKeys(folder: string): Promise<string[]> {
+    const main = this.former.sources.get(`${folder}/${MAIN_FILE}`) ?? '';
+    return Promise.all(mediaIn(main).map(({file}) => this.keyOf(joinPath(this.root, folder, file))));
+  }
+
+  private async keyOf(path: string): Promise<string> {
+    const before = known.get(path);
+    if (before && before.mark === (await this.markOf(path))) return before.key;
+    const data = await this.fs.readFile(path).catch(() => null);
+    return data ? `${await contentId(data, this.pause)}.${endingOf(path)}` : '';
+  }
+
+  /** The custom blocks of a target of the former project, in the order in which its sources are read. */
+  signatures(folder: string): Signature[] {
+    const own = [...this.former.sources].filter(([path]) => path.startsWith(`${folder}/`));
+    return own.flatMap(([, text]) => signaturesIn(text));
   }
 
   /** Of the project as it is now. */

@@ -280,6 +280,29 @@ it('writes only what differs, and deletes only what belonged to the project', as
   ]);
 });
 
+it('leaves a sprite in its folder that was only renamed, and nobody takes that of one that is gone', async () => {
+  const fs = new MemoryFiles();
+  const bird = (name: string): TargetEntry => target(name, 1, {costumes: [costume('翅', 1), costume('尾', 2)]});
+  const write = async (...targets: TargetEntry[]): Promise<string[]> => {
+    const deleted = new Map([['老虎', '___3']]);
+    await writeProjectToPlinkenTree({files: project([target('Stage', 0), ...targets]), fs, dir: '/p', deleted});
+    const mains = [...fs.files].filter(([path]) => path.endsWith('main.plinken') && !path.includes('Stage'));
+    return mains.map(([path, text]) => `${path.split('/')[2]} ${/sprite "(.*)"/.exec(text as string)![1]}`).sort();
+  };
+  expect(await write(bird('小鸟'))).toEqual(['__ 小鸟']);
+  expect(await write(target('小狗', 1), bird('大鸟'))).toEqual(['__ 大鸟', '___2 小狗']);
+  expect(await write(target('小猫', 1), target('小狗', 2))).toEqual(['___2 小狗', '___4 小猫']);
+  expect(await write(target('老虎', 1))).toEqual(['___3 老虎']);
+
+  // In another folder, too, files and blocks keep their names.
+  await write(bird('Bird'));
+  fs.put('/p/Bird/main.plinken', `${fs.files.get('/p/Bird/main.plinken')}\ndef @flap() "up and down" at 0,0 {}\n`);
+  const files = await buildProjectFiles({fs, dir: '/p'});
+  const json = new TextDecoder().decode(files['project.json']).replace('"name":"Bird"', '"name":"Eagle"');
+  await writeProjectToPlinkenTree({files: {...files, 'project.json': new TextEncoder().encode(json)}, fs, dir: '/p'});
+  expect(fs.files.get('/p/Eagle/main.plinken')).toContain('def @flap() "up and down"');
+});
+
 it.each(['../../out.svg', '../../.git/config', '/out.svg', '..\\..\\out.svg', '..', '.git'])(
   'writes no file where the name %s in a project leads',
   async md5ext => {
@@ -365,6 +388,41 @@ it('finds nothing unknown in what a project itself has', async () => {
     ({opcode, mutation}) => mutation?.proccode ?? opcode
   );
   expect(names).toEqual(['jump %s', 'gone %s', 'lost %s', 'mvoe', 'faraway_jump', '__bare_value']);
+});
+
+it('keeps the names that people have given their own blocks and inputs', async () => {
+  const cat = (steps: number, walk: string, ...more: string[]): string =>
+    [
+      'sprite "Cat" layer 1;',
+      'def @drift(n("steps"), steps("fast")) "drift %s steps %b" at 0,0 {\n  move n;\n}',
+      'def @jump_high() "jump" at 0,0 {}',
+      'def @go() "run" at 0,0 {}',
+      `def @${walk}() "go for a walk" at 0,0 {}`,
+      ...more,
+      `when flag at 0,0 {\n  @drift(${steps}, true);\n  @go();\n}`
+    ].join('\n\n');
+  const tree = (texts: Record<string, string>): MemoryFiles =>
+    new MemoryFiles(
+      Object.fromEntries(Object.entries(texts).map(([name, text]) => [`/p/${name}/main.plinken`, `${text}\n`]))
+    );
+  const stage = (name: string): string =>
+    `def @${name}(where) "fly to %s" global at 0,0 {}\n\ndef @soar() "soar" global at 0,0 {}`;
+  const edited = tree({
+    Stage: stage('fly'),
+    // A block has been made whose text leads to a name that another one has.
+    Cat: cat(2, 'go_for_a_walk', 'def @other() "jump high" at 0,0 {}'),
+    Dog: 'when flag at 0,0 {\n  @fly("home");\n  @soar();\n}'
+  });
+  const files = await buildProjectFiles({fs: edited, dir: '/p'});
+  // Both blocks were typed as @go, and calls mean the first.
+  const fs = tree({Stage: stage('go'), Cat: cat(1, 'go'), Dog: ''});
+  await writeProjectToPlinkenTree({files, fs, dir: '/p'});
+  const text = (name: string): string => (fs.files.get(`/p/${name}/main.plinken`) as string).split('*/\n\n')[1];
+  expect(text('Cat')).toBe(`${cat(2, 'go_for_a_walk', 'def @jump_high_2() "jump high" at 0,0 {}')}\n`);
+  expect(text('Stage')).toContain('def @go(where) "fly to %s" global');
+  // For the dog, @go might be the cat's.
+  expect(text('Dog')).toMatch(/procedures\.call\(where: "home", mutation: .*\n  @soar\(\);/);
+  expect(describe(await buildProjectFiles({fs, dir: '/p'}))).toEqual(describe(files));
 });
 
 it('leaves sources alone that an import list left out', async () => {

@@ -7,6 +7,7 @@ import {PROJECT_FOLDER, REST_FILE, type ProjectRest} from '../project-rest';
 import {ASSETS_FOLDER, IMPORT_LIST, plainName} from '../source-tree';
 import {takeTurns} from '../../common/turns';
 import {projectToText} from './project-text';
+import {findRenamed} from './renamed-sprites';
 import {TreeUpdate} from './tree-update';
 
 /** The files of a project by their names, project.json among them. */
@@ -36,6 +37,8 @@ export interface WriteOptions {
   onProgress?: OnTreeProgress;
   /** Whether files of the former project go. */
   clear?: boolean;
+  /** By their names, folders of sprites that the tree has no more, though versions do that it is compared with. */
+  deleted?: ReadonlyMap<string, string>;
 }
 
 /**
@@ -43,7 +46,7 @@ export interface WriteOptions {
  * interrupted write leaves a tree that still can be built.
  */
 export async function writeProjectToPlinkenTree(options: WriteOptions): Promise<void> {
-  const {fs, dir, onProgress, clear = true} = options;
+  const {fs, dir, onProgress, clear = true, deleted} = options;
   if (!fs || !dir) throw new Error('Invalid filesystem or directory');
   const report = (message: string, completed = 0, total = 1): void =>
     onProgress?.({phase: 'write', message, completed, total});
@@ -58,7 +61,8 @@ export async function writeProjectToPlinkenTree(options: WriteOptions): Promise<
 
   const tree = await TreeUpdate.start(createFsAdapter(fs), dir);
   const write = (path: string, key: string): Promise<void> => tree.writeMedia(path, key, () => source.read(key));
-  const {rest, extensions, targets} = projectToText(project, has, tree);
+  const renamed = await findRenamed(project.targets, tree, has);
+  const {rest, extensions, targets} = projectToText(project, has, tree, {renamed, deleted});
   await pause();
   await writeFonts(project, rest, has, write);
   await writeCustomAssets(project, rest, has, write);

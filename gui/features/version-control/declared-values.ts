@@ -153,6 +153,21 @@ export function settleValues(ours: string, base: string, theirs: string): [ours:
   return [settle(chosen), settle(base), settle(theirs)];
 }
 
+/**
+ * Their text with our declaration of each variable, list and monitor that both have added under one name: scripts call them
+ * by their names, and nobody could choose between two ids. A list and a variable are two things.
+ */
+export function settleAdded(ours: string, base: string, theirs: string): [string, string, string] {
+  const [our, former] = [ours, base].map(readDeclarations);
+  const isList = ({start, values}: Declaration): boolean => start.endsWith('=') && values.get('')!.startsWith('[');
+  const settled = changeDeclarations(theirs, declaration => {
+    const {start} = declaration;
+    const own = /^(stage|sprite)$/.test(start) || former.has(start) ? undefined : our.get(start);
+    return own && isList(own) === isList(declaration) ? own.line : undefined;
+  });
+  return [ours, base, settled];
+}
+
 const SPRITE = /^sprite ".*$/gm;
 
 /** On which layer a sprite stands; null where the text does not say. */

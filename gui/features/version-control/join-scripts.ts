@@ -1,19 +1,41 @@
-/** Scripts, comments and declarations at the top of a source, each of them whole. */
-const WHOLE = /^(?:\n|(?:var|cloud|watch|comment) .*;\n|\/\/.*\n|(?:when|script|def) .*\{(?:\n(?:[ \t].*)?)*\}\n)+$/;
+/** Scripts, comments and declarations at the top of a source, each of them whole, and the empty lines between them. */
+const ITEM = /\n|(?:var|cloud|watch|comment) .*;\n|\/\/.*\n|(?:when|script|def) .*\{(?:\n(?:[ \t].*)?)*\}\n/gy;
 /** What each of them is about: a variable, an own block, or a script at its place. */
 const SUBJECT = /^(?:(?:var|cloud) .*?(?= = )|def [^(]*|(?:when|script|watch) .*)/gm;
 
 /** What two people have added to a sprite at one place of its source. Null where it may be the same thing twice. */
 export function joinScripts(ours: string[], theirs: string[]): string[] | null {
-  const texts = [ours, theirs].map(lines => `${lines.join('\n')}\n`);
-  if (!texts.every(text => WHOLE.test(text))) return null;
-  const [our, their] = texts.map(text => [...(text.match(SUBJECT) ?? []), ...scriptsIn(text)]);
-  if (our.some(subject => their.includes(subject))) return null;
-  const isParted = ours.at(-1) !== '}' || theirs[0] === '';
+  const [our, their] = [ours, theirs].map(readItems);
+  if (!our || !their) return null;
+  const added = withoutKnown(their, our);
+  if (!added.some(item => item !== '\n')) return ours;
+  const [known, others] = [our, added].map(items => {
+    const text = items.join('');
+    return [...(text.match(SUBJECT) ?? []), ...scriptsIn(text)];
+  });
+  if (known.some(subject => others.includes(subject))) return null;
+  const isParted = ours.at(-1) !== '}' || added[0] === '\n';
   // In the project's own text, too, no empty line stands between declarations.
   const isOneList =
-    ours.at(-1) === '' && [ours.at(-2), theirs[0]].every(line => /^(var|cloud|watch|comment) /.test(line!));
-  return [...(isOneList ? ours.slice(0, -1) : ours), ...(isParted ? [] : ['']), ...theirs];
+    ours.at(-1) === '' && [ours.at(-2), added[0]].every(line => /^(var|cloud|watch|comment) /.test(line!));
+  const lines = added.join('').slice(0, -1).split('\n');
+  return [...(isOneList ? ours.slice(0, -1) : ours), ...(isParted ? [] : ['']), ...lines];
+}
+
+/** Null where there is anything else. */
+function readItems(lines: string[]): string[] | null {
+  const text = `${lines.join('\n')}\n`;
+  const items = text.match(ITEM) ?? [];
+  return items.join('').length === text.length ? items : null;
+}
+
+/** What both have in the same words is there once. The empty line behind it goes with it. */
+function withoutKnown(items: readonly string[], known: readonly string[]): string[] {
+  const words = (item: string): string => item.replace(/[\s;]/g, '');
+  const ours = new Set(known.map(words).filter(Boolean));
+  const isKnown = (item = ''): boolean => ours.has(words(item));
+  const left = items.filter((item, i) => !isKnown(item) && !(item === '\n' && isKnown(items[i - 1])));
+  return isKnown(items.at(-1)) && left.at(-1) === '\n' ? left.slice(0, -1) : left;
 }
 
 /** Typed scripts have no place, but may be those that the project has got from the same text. */

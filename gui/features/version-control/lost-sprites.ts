@@ -6,7 +6,9 @@ import {showConfirm} from '../../base/dialogs/simple-dialogs';
 import {openText} from '../../base/open-text';
 import type {FileSystem} from './files/file-system';
 import {isApplied, type Unapplied} from './files/waiting-text';
-import {getFs, readPresent, REPO_DIR} from './history/repository';
+import {readFolders} from './history/align-sprites';
+import {getFs, readCommitted, readHead, readPresent, REPO_DIR} from './history/repository';
+import {toText} from './text-merge';
 import {keepUnapplied, readUnapplied} from './unapplied';
 
 /** What becomes of text whose sprite got another name, or was deleted, before the text was applied. */
@@ -36,6 +38,22 @@ export async function readSpriteFolders(files: FileSystem): Promise<Map<string, 
   for (const folder of await files.readdir(REPO_DIR)) {
     const text = await files.readFile(`${REPO_DIR}/${folder}/${MAIN_FILE}`, 'utf8').catch(() => null);
     const name = text === null ? null : spriteNameIn(text);
+    if (name !== null) folders.set(name, folder);
+  }
+  return folders;
+}
+
+/**
+ * The same for sprites that the last commit has, and the tree has no more. In such a folder, a new sprite would look like
+ * that one with other scripts.
+ */
+export async function readDeletedFolders(files: FileSystem): Promise<Map<string, string>> {
+  const folders = new Map<string, string>();
+  const head = await readHead();
+  const present = new Set(await files.readdir(REPO_DIR));
+  for (const [folder, oid] of head ? await readFolders(head) : []) {
+    const main = present.has(folder) ? null : await readCommitted(oid, MAIN_FILE);
+    const name = main && spriteNameIn(toText(main));
     if (name !== null) folders.set(name, folder);
   }
   return folders;

@@ -25,7 +25,7 @@ type Three<T> = [ours: T, base: T, theirs: T];
  * The three texts of a merge with the same list of costumes and sounds in all of them. What both sides have added is there,
  * ours first. Only a line that both have changed in different ways differs, and will conflict.
  */
-export function settleMedia(texts: Three<string>): Three<string> {
+export function settleMedia(...texts: Three<string>): Three<string> {
   const blocks = texts.map(findBlock) as Three<MediaBlock | null>;
   const [our, former, their] = blocks.map(block => block?.lines ?? new Map<string, string>());
   if (!our.size || !their.size) return texts;

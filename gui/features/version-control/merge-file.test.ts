@@ -73,6 +73,19 @@ it('leaves a costume to the user that both have changed', () => {
   );
 });
 
+it.each([
+  ['without one', '', '', ''],
+  ['with one', 'Cat', 'Dog', 'Dog'],
+  ['with one of his own', 'Tom', 'Dog', 'Tom'],
+  ['with one beside a text without', 'Tom', '', 'Tom']
+])('leaves the header to nobody whose text is %s', (_, ours, theirs, merged) => {
+  const text = (name: string, step: string): string =>
+    `${name && `/**\n * target: ${name}\n * targetId: 1\n */\n\n`}${step};\n`;
+  expect(merge(text(ours, 'typed'), text('Cat', 'show'), text(theirs, 'show'))).toBe(text(merged, 'typed'));
+  const place = '/**\n * hatOpcode: a\n * pos: 1,2\n */\n';
+  expect(merge(`${place}show\n\na`, 'show\n\na', 'show\n\nb')).toBe(`${place}show\n\nb`);
+});
+
 const script = (head: string, step: string): string => `\n${head} {\n  ${step};\n}`;
 const [typed, dragged, other] = [
   script('when flag', 'move 1'),
@@ -83,9 +96,20 @@ const [typed, dragged, other] = [
 it.each([
   ['what both have added', typed, dragged, `${typed}\n${dragged}`],
   ['no script twice', dragged, other, 'conflict'],
-  ['none that has only got a place', typed, script('when flag at 5,0', 'move 1'), 'conflict'],
+  [
+    'one that has only got a place',
+    typed,
+    `${script('when flag at 5,0', 'move 1')}\n${dragged}`,
+    `${script('when flag at 5,0', 'move 1')}\n${dragged}`
+  ],
   ['variables', '\nvar a = 1 id "a";', '\nvar b = 1 id "b";', '\nvar a = 1 id "a";\nvar b = 1 id "b";'],
-  ['no variable twice', '\nvar a = 1 id "a";', '\nvar a = 1 id "b";', 'conflict']
+  [
+    'our variables and lists of those with one name',
+    '\nvar a = 1 id "a";\nvar l = [] id "l";\nwatch var "a" at 5,5;',
+    '\nvar a = 2 id "b";\nvar b = 1 id "c";\nvar l = ["x"] id "m";\nwatch var "a" hidden;',
+    '\nvar a = 1 id "a";\nvar l = [] id "l";\nwatch var "a" at 5,5;\nvar b = 1 id "c";'
+  ],
+  ['no list and variable with one name', '\nvar a = 1 id "a";', '\nvar a = [] id "b";', 'conflict']
 ])('keeps of scripts and variables %s', (_, ours, theirs, merged) => {
   const base = 'sprite "Cat";\n\nwhen flag at 0,0 {\n  show;\n}\n';
   expect(merge(base + ours, base, base + theirs)).toMatch(merged === 'conflict' ? /^conflict/ : base + merged);
@@ -93,8 +117,20 @@ it.each([
 
 it('keeps new scripts of both also where a text ends without an empty line', () => {
   const former = `show;\n${script('when flag at 0,0', 'a')}\n`;
-  const ours = `show;\n${script('when flag', 'a')}${typed}`;
-  expect(merge(ours, former, former + dragged)).toBe(`${ours}\n${dragged}`);
+  const ours = (head: string): string => `show;\n${script(head, 'a')}${typed}`;
+  expect(merge(ours('when flag'), former, former + dragged)).toBe(`${ours('when flag at 0,0')}\n${dragged}`);
+});
+
+it('takes the place that the project gives a typed script for no change', () => {
+  const text = (...scripts: string[]): string => ['sprite "Cat";', ...scripts, ''].join('\n');
+  const walk = (head: string, step = 'move 10'): string => `${script(head, step)}`.replace('10;', '10');
+  const [left, right] = ['when flag at 0,0', 'def @go() "{go" at 500,0'];
+  const project = text(script(left, 'show'), script(right, 'move 10'));
+  const typedText = text(walk('when flag', 'show'), walk('def @go() "{go"'), script('when flag', 'typed'));
+  const dragged = project.replace('show', 'hide');
+  expect(merge(typedText, project, dragged)).toBe(
+    text(script(left, 'hide'), walk(right), script('when flag', 'typed'))
+  );
 });
 
 it('puts the first variables of both into one list, as the project does', () => {

@@ -1,10 +1,12 @@
 import {renewRest, REST_FILE} from '../../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../../text-language/source-tree';
-import {settleValues} from './declared-values';
+import {settleAdded, settleValues} from './declared-values';
 import {joinScripts} from './join-scripts';
 import {settleMedia} from './media-lines';
+import {placeScripts} from './script-places';
 import {mergeText, type Labels} from './text-merge';
 
+type Three = [ours: string, base: string, theirs: string];
 type Value = unknown;
 type Members = Record<string, Value>;
 
@@ -20,11 +22,28 @@ export function mergeFile(
   const text = path === REST_FILE ? mergeRest(ours, base, theirs) : null;
   if (text !== null) return {text, hasConflict: false};
   const isSource = path.endsWith(SOURCE_ENDING);
-  const texts = isSource ? settleMedia(settleValues(ours, base, theirs)) : ([ours, base, theirs] as const);
+  const steps = isSource ? [settlePlaces, settleHeader, settleAdded, settleValues, settleMedia] : [];
+  const texts = steps.reduce((texts, settle) => settle(...texts), [ours, base, theirs] as Three);
   return mergeText(...texts, labels, isSource ? joinScripts : undefined);
 }
 
-function mergeRest(...texts: [ours: string, base: string, theirs: string]): string | null {
+/** As the project writes it. Others than this one say where a script stands, and how it begins. */
+const HEADER = /^\/\*\*\n \* target: .*\n \* targetId: .*\n \*\/\n\n?/;
+
+/** The three texts of a merge with the same header, or with none where people have written ours without one. */
+function settleHeader(...texts: Three): Three {
+  const [ours, base, theirs] = texts.map(text => HEADER.exec(text)?.[0] ?? '');
+  const header = ours && ours === base && theirs ? theirs : ours;
+  return texts.map(text => header + text.replace(HEADER, '')) as Three;
+}
+
+const settlePlaces = (ours: string, base: string, theirs: string): Three => [
+  placeScripts(ours, theirs, base),
+  placeScripts(base, theirs, ours),
+  placeScripts(theirs, ours, base)
+];
+
+function mergeRest(...texts: Three): string | null {
   try {
     const [ours, base, theirs] = texts.map(text => (text ? renewRest(JSON.parse(text)) : undefined));
     return `${JSON.stringify(mergeValues(ours, base, theirs), null, 2)}\n`;

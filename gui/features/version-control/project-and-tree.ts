@@ -21,7 +21,14 @@ import type {FileSystem} from './files/file-system';
 import {hasWaitingText, isApplied, type ProjectSide, type Unapplied} from './files/waiting-text';
 import {isTreeOf, noteTree} from './files/whose-history';
 import {loadVersion} from './load-version';
-import {findDeletedSprites, moveText, readSpriteFolders, settleDeletedSprites, spriteNames} from './lost-sprites';
+import {
+  findDeletedSprites,
+  moveText,
+  readDeletedFolders,
+  readSpriteFolders,
+  settleDeletedSprites,
+  spriteNames
+} from './lost-sprites';
 import {mergeFile} from './merge-file';
 import type {OnProgress} from './progress';
 import {getFs, git, here, readBlob, readCommitted, readHead, readPresent, REPO_DIR} from './history/repository';
@@ -118,7 +125,13 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   const files = getFs().promises;
   const project = await copyProjectSide();
   const foldersBefore = lost.length ? await readSpriteFolders(project) : null;
-  await writeProjectToPlinkenTree({captured, fs: {promises: project}, dir: REPO_DIR, onProgress});
+  await writeProjectToPlinkenTree({
+    captured,
+    fs: {promises: project},
+    dir: REPO_DIR,
+    onProgress,
+    deleted: await readDeletedFolders(project)
+  });
   if (foldersBefore) {
     const folders = await readSpriteFolders(project);
     const moves = lost.map(([id, name]) => [foldersBefore.get(name), folders.get(now.sprites.get(id)!)] as const);

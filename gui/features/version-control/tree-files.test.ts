@@ -332,6 +332,51 @@ it('keeps two new sprites whose folders got the same name', async () => {
   expect(await read('.project/rest.json')).toBe(rest('Cat', '小猫', '小狗'));
 });
 
+it.each([true, false])('keeps two new sprites that got the same name (from the library: %s)', async isSamePicture => {
+  const sprite = (name: string, ...steps: string[]): string =>
+    [`sprite "${name}";`, '', `costume "${steps[0]}" file "assets/a.png";`, '', ...steps, ''].join('\n');
+  const mine = (folder: string, name: string, ...steps: string[]): Texts => ({
+    [folder]: sprite(name, ...steps),
+    [`${folder}/assets/a.png`]: isSamePicture ? 'bat' : steps[0]
+  });
+  const cat = (...steps: string[]): Texts => mine('Cat', 'Cat', 'cat', ...steps);
+  const commit = async (project: Texts): Promise<void> => {
+    vm.project = project;
+    await operations.commitProject({vm, message: 'work'});
+  };
+  const merge = async (ours: string, theirs: string): Promise<Texts> => {
+    await operations.checkoutBranchAndRestore({vm, ref: ours});
+    expect(await operations.startEditorMerge({ours, theirs})).toMatchObject({merged: true});
+    await operations.restoreProjectFromCurrentRef(vm);
+    return vm.project;
+  };
+  await start(cat('stop'));
+  await operations.createBranch({ref: 'bo'});
+  await commit({...cat('stop'), ...mine('Sprite2', 'Sprite2', 'ann')});
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  await commit({...cat('goto "Sprite2"', 'stop'), ...mine('Sprite2', 'Sprite2', 'bo', 'say "Sprite2"')});
+  const merged = {...mine('Sprite2', 'Sprite2', 'ann'), ...mine('Sprite3', 'Sprite3', 'bo', 'say "Sprite2"')};
+  expect(await merge('main', 'bo')).toEqual({...cat('goto "Sprite3"', 'stop'), ...merged});
+
+  // Both go on, and Bo knows nothing of the new name.
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  await commit({
+    ...cat('goto "Sprite2"', 'stop', 'touching("Sprite2")'),
+    ...mine('Sprite2', 'Sprite2', 'bo', 'say "Sprite2"', 'more')
+  });
+  const all = {
+    ...cat('goto "Sprite3"', 'stop', 'touching("Sprite3")'),
+    ...mine('Sprite2', 'Sprite2', 'ann'),
+    ...mine('Sprite3', 'Sprite3', 'bo', 'say "Sprite2"', 'more')
+  };
+  await operations.createBranch({ref: 'back'});
+  const back = await merge('back', 'main');
+  const contents = (project: Texts): string[] => Object.values(project).sort();
+  expect(contents(back)).toEqual(contents(all));
+  expect(await merge('main', 'bo')).toEqual(all);
+  expect(contents(await merge('main', 'back'))).toEqual(contents(all));
+});
+
 it('merges sprites that one has renamed or deleted, and the other one has changed or played with', async () => {
   const cat = (name: string, folder: string, steps = ''): Texts => ({
     [folder]: `sprite "${name}";\n\nwhen flag:\n${steps}`,

@@ -3,25 +3,25 @@ import {toText} from '../text-merge';
 import {git, here, readCommitted} from './repository';
 
 /** What a commit has at the top, by name. */
-type Folders = Map<string, string>;
-interface Sprite {
+export type Folders = Map<string, string>;
+export interface Sprite {
   name: string;
   /** The folder of its costumes and sounds. */
   media: string | undefined;
 }
 /** By their folders. */
-type Sprites = Map<string, Sprite>;
+export type Sprites = Map<string, Sprite>;
 
 export async function readFolders(oid: string): Promise<Folders> {
   const {tree} = await git.readTree({...here(), oid});
   return new Map(tree.filter(({type}) => type === 'tree').map(entry => [entry.path, entry.oid]));
 }
 
-/** Without those that are the same in all commits: they stay where they are. */
-async function readSprites(folders: Folders, all: Folders[]): Promise<Sprites> {
+/** Without those that are the same in `all` commits: they stay what and where they are. */
+export async function readSprites(folders: Folders, all: Folders[] = []): Promise<Sprites> {
   const sprites: Sprites = new Map();
   for (const [folder, oid] of folders) {
-    if (all.every(each => each.get(folder) === oid)) continue;
+    if (all.length && all.every(each => each.get(folder) === oid)) continue;
     const source = await readCommitted(oid, MAIN_FILE);
     const name = source && spriteNameIn(toText(source));
     if (name === null) continue;
@@ -31,10 +31,10 @@ async function readSprites(folders: Folders, all: Folders[]): Promise<Sprites> {
   return sprites;
 }
 
-const namesIn = (sprites: Sprites): Set<string> => new Set(Array.from(sprites.values(), ({name}) => name));
+export const namesIn = (sprites: Sprites): Set<string> => new Set(Array.from(sprites.values(), ({name}) => name));
 
 /** By their former names, what one side calls the sprites that it has renamed: their costumes and sounds tell which they are. */
-function findRenamed(former: Sprites, side: Sprites): Map<string, string> {
+export function findRenamed(former: Sprites, side: Sprites): Map<string, string> {
   const [formerNames, names] = [former, side].map(namesIn);
   const gone = [...former.values()].filter(({name}) => !names.has(name));
   const added = [...side.values()].filter(({name}) => !formerNames.has(name));
@@ -54,7 +54,7 @@ function findRenamed(former: Sprites, side: Sprites): Map<string, string> {
 export async function alignSprites(
   ours: string,
   theirs: string,
-  base: string | null
+  base: string | null = null
 ): Promise<[theirs: string, base: string | null]> {
   const trees = await Promise.all([ours, theirs, ...(base ? [base] : [])].map(readFolders));
   const [our, their, former = new Map<string, Sprite>()] = await Promise.all(

@@ -3,6 +3,7 @@ import {withFormerValues} from '../declared-values';
 import {alignMedia} from './align-media';
 import {alignSprites} from './align-sprites';
 import {changeTree} from './change-tree';
+import {nameSprites} from './name-sprites';
 import {numberLayers} from './number-layers';
 import type {Conflict, MergedTrees} from './merged-trees';
 import {git, here, readBlob} from './repository';
@@ -17,8 +18,10 @@ export async function mergeTrees(
   labels: Labels
 ): Promise<MergedTrees> {
   const merged: MergedTrees = {changes: new Map(), conflicts: []};
-  const [theirTree, formerTree] = await alignMedia(ours, ...(await alignSprites(ours, theirs, base)));
-  const refs = formerTree ? [ours, theirTree, formerTree] : [ours, theirTree];
+  const {trees, changes} = await nameSprites(ours, theirs, base);
+  const [ourTree, ...others] = trees;
+  const [theirTree, formerTree] = await alignMedia(ourTree, ...(await alignSprites(ourTree, ...others)));
+  const refs = formerTree ? [ourTree, theirTree, formerTree] : [ourTree, theirTree];
   await git.walk({
     ...here(),
     trees: refs.map(ref => git.TREE({ref})),
@@ -36,7 +39,8 @@ export async function mergeTrees(
   });
   // Files were compared side by side.
   merged.conflicts.sort((a, b) => (a.path < b.path ? -1 : 1));
-  await numberLayers(ours, merged);
+  await numberLayers(ourTree, merged);
+  for (const [path, blob] of changes) if (!merged.changes.has(path)) merged.changes.set(path, blob);
   return merged;
 }
 
