@@ -1,8 +1,10 @@
 import {conflictLabels} from '../version-control/conflict-labels';
+import {subjectOf, takeValues, withFormerValues} from '../version-control/declared-values';
 import {mergeFile} from '../version-control/merge-file';
 import type {Monaco} from './monaco';
 
 type Model = ReturnType<typeof Monaco.editor.createModel>;
+type ChangeEvent = Parameters<Parameters<Model['onDidChangeContent']>[0]>[0];
 
 /** An open file, which all groups share that show it. */
 export interface OpenDocument {
@@ -11,6 +13,18 @@ export interface OpenDocument {
   base: string;
   /** The text's version at that time. Taking changes back leads to it again. */
   savedVersion: number;
+  /** What the project has written into the text, in this order. */
+  renewals: Renewal[];
+}
+
+/** Lines that the project has changed, with their values before and after that. */
+interface Renewal {
+  /** Of the text, since when it has them. */
+  version: number;
+  before: string[];
+  after: string[];
+  /** "lost": something else was typed then, and Redo does not bring it back. */
+  state: 'there' | 'taken back' | 'lost';
 }
 
 /** No version of a text has this number. */
@@ -24,12 +38,42 @@ export function createDocument({editor}: typeof Monaco, text: string, language: 
   // A new file would get the line ends of the system, and conflicts in it would not be found.
   model.setEOL(editor.EndOfLineSequence.LF);
   model.updateOptions({tabSize: 2});
-  return {model, base: text, savedVersion: model.getAlternativeVersionId()};
+  const document: OpenDocument = {model, base: text, savedVersion: model.getAlternativeVersionId(), renewals: []};
+  model.onDidChangeContent(event => followRenewals(document, event));
+  return document;
 }
+
+function followRenewals({model, renewals}: OpenDocument, {isUndoing, isRedoing, changes}: ChangeEvent): void {
+  const version = model.getAlternativeVersionId();
+  for (const renewal of renewals) {
+    if (renewal.state === 'lost') continue;
+    if (isUndoing || isRedoing) renewal.state = renewal.version > version ? 'taken back' : 'there';
+    else if (renewal.state === 'taken back') renewal.state = 'lost';
+  }
+  if (isUndoing || isRedoing || !renewals.some(({state}) => state === 'lost')) return;
+  // Who types a value means it, be it the former one.
+  const typed = new Set(changes.map(({range}) => subjectOf(model.getLineContent(range.startLineNumber))));
+  const isLeft = (line: string): boolean => !typed.has(subjectOf(line));
+  for (const renewal of renewals) {
+    if (renewal.state !== 'lost') continue;
+    renewal.before = renewal.before.filter(isLeft);
+    renewal.after = renewal.after.filter(isLeft);
+  }
+}
+
+/** What the user means: taking back takes back what was typed, and no values that the project has had since. */
+export const meantText = ({model, renewals}: OpenDocument): string =>
+  renewals
+    .filter(({state}) => state !== 'there')
+    .reduce((text, {before, after}) => {
+      const base = before.join('\n');
+      return takeValues({text, base}, {text: after.join('\n'), base});
+    }, model.getValue());
 
 /**
  * Takes over what the working tree holds. It can be taken back like typing, and the cursor stays at its text. Only when it is
- * taken back does the cursor go there: nobody takes back a new costume without seeing it.
+ * taken back does the cursor go there: nobody takes back a new costume without seeing it. Mere values go with what was typed
+ * before them.
  */
 export function replaceText({Selection}: typeof Monaco, document: OpenDocument, text: string): void {
   const {model} = document;
@@ -48,7 +92,9 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
       endLineNumber: to.lineNumber,
       endColumn: to.column
     };
-    model.pushStackElement();
+    const [former, present] = [before, text].map(each => linesAround(each, start, each.length - end));
+    const hasOnlyValues = withFormerValues(present.join('\n'), former.join('\n')) === former.join('\n');
+    if (!hasOnlyValues) model.pushStackElement();
     // Listeners hear of it before this function ends, and take all that is not saved for typed.
     document.savedVersion = model.getVersionId() + 1;
     model.pushEditOperations(
@@ -57,9 +103,17 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
       () => null
     );
     model.pushStackElement();
+    const version = model.getAlternativeVersionId();
+    document.renewals = document.renewals.filter(({state}) => state === 'there');
+    document.renewals.push({version, before: former, after: present, state: 'there'});
   }
   document.base = text;
   document.savedVersion = model.getAlternativeVersionId();
+}
+
+function linesAround(text: string, start: number, end: number): string[] {
+  const next = text.indexOf('\n', end);
+  return text.slice(start && text.lastIndexOf('\n', start - 1) + 1, next < 0 ? undefined : next).split('\n');
 }
 
 /** Typed text with what has changed in the file since it was read. */

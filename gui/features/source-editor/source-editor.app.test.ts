@@ -146,6 +146,53 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   expect(Object.keys(await sprites())).toContain('Late');
 });
 
+it('takes back what was typed, and nothing that was done by hand', async () => {
+  const state = (): Promise<unknown> =>
+    page.evaluate(() => {
+      const {blocks, x, variables} = window.vm!.runtime.targets[1];
+      return [blocks.getScripts().length, x, Object.values(variables).map(({value}) => value)];
+    });
+  await page.evaluate(() => void window.vm!.runtime.targets[1].createVariable('l', 'items', 'list'));
+  await editAsText();
+  await addScript('move 10;');
+  const change = (to: number): Promise<void> =>
+    page.evaluate(value => {
+      const [, sprite] = window.vm!.runtime.targets;
+      sprite.setXY(value, 0);
+      sprite.variables.l.value = [value];
+    }, to);
+  await change(50);
+  await page.locator('.view-lines').click();
+  await save();
+  await status('Project updated');
+  expect(await state()).toEqual([1, 50, [[50]]]);
+  const saveAgain = async (): Promise<void> => {
+    const before = await page.evaluate(() => window.vm!.lastLoad.number);
+    await save();
+    await page.waitForFunction(number => window.vm!.lastLoad.number > number, before);
+    await status('Project updated');
+  };
+  while ((await text()).includes('when')) await page.keyboard.press('Control+Z');
+  await saveAgain();
+  expect(await state()).toEqual([0, 50, [[50]]]);
+
+  // Who types the former value means it.
+  await change(60);
+  await addScript('move 20;');
+  await saveAgain();
+  expect(await state()).toEqual([1, 60, [[60]]]);
+  while ((await text()).includes('when')) await page.keyboard.press('Control+Z');
+  const lines = (await text()).split('\n');
+  const at = lines.findIndex(line => line.startsWith('sprite'));
+  expect(lines[at].replaceAll('\u00a0', ' ')).toContain('at 50,0');
+  await page.keyboard.press('Control+Home');
+  for (let i = 0; i < at; i++) await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Shift+End');
+  await page.keyboard.insertText('sprite "Sprite1" at 50,0 layer 1;');
+  await saveAgain();
+  expect(await state()).toEqual([0, 50, [[60]]]);
+});
+
 it('keeps lines apart that are typed on while the former ones are saved', async () => {
   await editAsText();
   await page.evaluate(() => window.vm!.duplicateCostume(0));

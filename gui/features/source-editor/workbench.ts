@@ -18,7 +18,7 @@ import {SourceProblems, type PendingMerge} from '../version-control/tree-interfa
 import {giveUpTypedText} from '../version-control/typed-text';
 import {hasUnappliedText} from '../version-control/files/waiting-text';
 import {readWorktreeFile, writeWorktreeFile} from '../version-control/tree-files';
-import {createDocument, isChanged, joinText, NEVER, replaceText, type OpenDocument} from './documents';
+import {createDocument, isChanged, joinText, meantText, NEVER, replaceText, type OpenDocument} from './documents';
 import {isEditable, isSource, languageForPath, nameOf} from './files';
 import {
   closeEverywhere,
@@ -193,7 +193,7 @@ export class Workbench {
     clearTimeout(this.#keeping);
     this.#keeping = undefined;
     const typed = [...this.documents].filter(([, document]) => isChanged(document));
-    const files = typed.map(([path, {base, model}]) => [path, {base, text: model.getValue()}] as const);
+    const files = typed.map(([path, document]) => [path, {base: document.base, text: meantText(document)}] as const);
     tree
       .keepTypedText(Object.fromEntries(files))
       .catch(error => guiLog.error('Typed text is not safe from a crash:', error));
@@ -387,7 +387,7 @@ export class Workbench {
   saveFile(path: string, apply = true): Promise<boolean> {
     const document = this.documents.get(path);
     if (!document) return Promise.resolve(true);
-    const text = document.model.getValue();
+    const text = meantText(document);
     const version = document.model.getAlternativeVersionId();
     return this.#enqueue(async () => {
       // Its sprite may have been renamed while this has waited.
@@ -439,7 +439,7 @@ export class Workbench {
   async #writeHere(): Promise<void> {
     for (const path of this.state.unsaved) {
       const document = this.documents.get(path)!;
-      const typed = {text: document.model.getValue(), version: document.model.getAlternativeVersionId()};
+      const typed = {text: meantText(document), version: document.model.getAlternativeVersionId()};
       await this.#write(path, document, typed, {readWorktreeFile, writeWorktreeFile});
       // It is in no project yet.
       document.savedVersion = NEVER;

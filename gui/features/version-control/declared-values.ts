@@ -45,6 +45,9 @@ function readDeclaration(line: string): Declaration | null {
   return {line, subject: `${start}${values.get('id') ?? ''}`, start, values, end: ';'};
 }
 
+/** What a line declares a value of; null for all others. */
+export const subjectOf = (line: string): string | null => readDeclaration(line)?.subject ?? null;
+
 const writeDeclaration = ({start, end}: Declaration, values: ReadonlyMap<string, string>): string =>
   [start, ...[...values].flat().filter(Boolean)].join(' ') + end;
 
