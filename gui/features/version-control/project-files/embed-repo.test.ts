@@ -288,7 +288,11 @@ it('opens no version that stands for billions of files, and no history of thousa
   ]);
   await git.git.writeRef({...here, ref: 'refs/heads/main', value: hostile, force: true});
   const file = await save();
-  for (const input of [file, manyBranches]) {
+  // Nor one that a few KB unpack to.
+  const longMessage = await git.git.commit({...here, message: ' '.repeat(11 * 2 ** 20), author});
+  await git.git.writeRef({...here, ref: 'refs/heads/main', value: longMessage, force: true});
+  const unpacked = await save();
+  for (const input of [file, manyBranches, unpacked]) {
     await git.deleteRepo();
     expect(await git.importRepo({input})).toMatchObject({reason: 'failed'});
   }

@@ -1,7 +1,7 @@
 import {randomId} from '../../../../common/random-id';
 import type {FurtherFile} from '../../../../serialization/sb3/asset-lists';
 import {REPOSITORY} from '../../../../serialization/unpackager';
-import {writeZip, ZipArchive, type FileToZip} from '../../../../storage/zip-archive';
+import {writeZip, ZipArchive, type FileToZip, type ZipEntry} from '../../../../storage/zip-archive';
 import {saveBlobAs} from '../../../../ui/desktop/save-blob-as';
 import {readContent} from '../../../../vm/operations/files';
 import {guiLog} from '../../../../ui/desktop/gui-log';
@@ -16,6 +16,7 @@ import {
   type ProjectInput
 } from '../../../opening-and-saving/history-in-file';
 import {isData, readSettings} from './foreign-repository';
+import {hasSoundSizes, isOversized} from './object-sizes';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase, hasDatabase} from '../files/claim-database';
@@ -128,10 +129,13 @@ export async function embedRepoIntoSb3Blob(file: Blob): Promise<Blob> {
 export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<boolean> =>
   Boolean(input) && (await hasEmbeddedFiles(input!));
 
+const pathOf = ({name}: ZipEntry): string => name.slice(REPOSITORY.length);
+const isTooLarge = (entry: ZipEntry): boolean => isOversized(pathOf(entry), entry.size);
+
 /** The commits at which the branches of a project file's repository stand. */
 async function readHeadsIn(archive: ZipArchive): Promise<string[]> {
-  const refs = embeddedFiles(archive).filter(({name}) =>
-    /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(name.slice(REPOSITORY.length))
+  const refs = embeddedFiles(archive).filter(
+    entry => /^\.git\/(HEAD$|packed-refs$|refs\/)/.test(pathOf(entry)) && !isTooLarge(entry)
   );
   const texts = await Promise.all(refs.map(entry => entry.read().then(toText, () => '')));
   return texts.join('\n').match(/\b[0-9a-f]{40}\b/g) ?? [];
@@ -142,7 +146,9 @@ async function readHeadsIn(archive: ZipArchive): Promise<string[]> {
  * elsewhere since, or there are commits that are nowhere else.
  */
 export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
-  const files = embeddedFiles(archive).map(entry => ({entry, path: entry.name.slice(REPOSITORY.length)}));
+  const entries = embeddedFiles(archive);
+  if (entries.some(isTooLarge)) return false;
+  const files = entries.map(entry => ({entry, path: pathOf(entry)}));
   const save = await files.find(({path}) => path === LAST_SAVE)?.entry.read();
   const lastSave = await readPresent(LAST_SAVE);
   if (!save || !lastSave || !isEqual(save, lastSave)) {
@@ -173,11 +179,12 @@ export async function importHistory(input: ProjectInput, project = openProject()
   const entries = embeddedFiles(archive);
   if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
   const {promises} = getFs();
-  if (await repoExists()) await askToReplaceHistory(await readHeadsIn(archive));
+  let isSound = !entries.some(isTooLarge);
+  if (isSound && (await repoExists())) await askToReplaceHistory(await readHeadsIn(archive));
   const files = new Map<string, Uint8Array>();
   let isWhole = true;
-  for (const entry of entries) {
-    const path = entry.name.slice(REPOSITORY.length);
+  for (const entry of isSound ? entries : []) {
+    const path = pathOf(entry);
     const parts = path.split('/');
     if (parts.length > DEEPEST || parts.some(part => part === '' || part === '.' || part === '..')) {
       guiLog.warn('Skipping unsafe embedded repo path on import:', entry.name);
@@ -192,14 +199,16 @@ export async function importHistory(input: ProjectInput, project = openProject()
       }
     );
   }
+  isSound &&= await hasSoundSizes(files);
   const config = files.get(CONFIG);
   if (config) files.set(CONFIG, toBytes(readSettings(toText(config))));
   const leftOut = files.get(LEFT_OUT);
   files.delete(LEFT_OUT);
-  if (await repoExists()) await askToLoseText(await findTextMissingIn(files));
+  if (isSound && (await repoExists())) await askToLoseText(await findTextMissingIn(files));
 
-  const isOwn = files.size > 0 && (await isOwner(promises, project));
+  const isOwn = entries.length > 0 && (await isOwner(promises, project));
   const replace = async (): Promise<Imported> => {
+    if (!isSound) throw new DamagedHistory();
     await deleteRepo();
     if (!files.size) return 'none';
     await promises.apply(REPO_DIR, files);

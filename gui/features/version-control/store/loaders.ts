@@ -5,6 +5,7 @@ import {repoIsReadable} from '../history/commits';
 import {readStatus, type StatusRow} from '../history/stage';
 import {readPendingMerge} from '../history/pending-merge';
 import {bringProject} from '../project-and-tree';
+import {listBlobs} from '../project-files/loose-objects';
 import {getUpstreamBranch, listRemotes, type Remote} from '../remotes/remotes';
 import {getFs, git, here, readCurrentBranch, readHead, REPO_DIR} from '../history/repository';
 import {leaveOthers} from '../unapplied';
@@ -64,9 +65,9 @@ async function joinRenames(changes: Change[]): Promise<Change[]> {
   }
   const renamed = new Map<Change, Change>();
   const taken = new Set<Change>();
+  const committed = await listBlobs(head);
   for (const former of gone) {
-    const found = await git.readBlob({...here(), oid: head, filepath: former.filepath}).catch(() => null);
-    const now = found && byContent.get(found.oid)?.shift();
+    const now = byContent.get(committed.get(former.filepath)!)?.shift();
     if (!now) continue;
     const rename: Change = {
       filepath: now.filepath,
