@@ -1,6 +1,6 @@
 import {isInstance, makeInstance, type BlockInstance, type Value} from './block-instance';
 import {inputsOf, type BlockType, type Option, type Part} from './block-types';
-import {isNumber, token, type Query, type Reader, type Token, type TokenReader} from './query';
+import {isNumber, plainWord, token, type Query, type Reader, type Token, type TokenReader} from './query';
 
 /** Of a block's parts, so many are read. */
 const MAX_PARTS = 12;
@@ -126,7 +126,7 @@ function formsOf(type: BlockType): Form[] {
   const add =
     (text: string, value?: Option) =>
     ({words, values}: Form): Form => ({
-      words: [...words, ...text.toLowerCase().split(' ')],
+      words: [...words, ...plainWord(text).split(' ')],
       values: value ? [...values, value] : values
     });
   for (const part of type.parts) {

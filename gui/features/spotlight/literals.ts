@@ -1,8 +1,8 @@
 import type {Option} from './block-types';
-import {isNumber, token, type Query, type Reader, type Token, type TokenReader} from './query';
+import {isNumber, plainWord, token, type Query, type Reader, type Token, type TokenReader} from './query';
 
-/** Where typed values may end. Chinese is written without spaces. */
-const TERMINATOR = /[ +\-*/=<>)\u2e80-\u9fff\uff00-\uffef]/;
+/** Where typed values may end. Chinese is written without spaces, and with wide signs; wide letters and digits are values. */
+const TERMINATOR = /[ +\-*/=<>)\u2e80-\u9fff\uff00-\uff0d\uff0f\uff1a-\uff20\uff3b-\uff40\uff5b-\uffef]/;
 const isTerminator = (query: Query, at: number): boolean => at >= query.length || TERMINATOR.test(query.text[at]);
 
 const typed = (one: Token, query: Query): string => query.text.slice(one.start, one.end);
@@ -25,7 +25,7 @@ export const optional = (reader: Reader): Reader => ({
 
 /** One of several fixed texts, or how one begins where the query ends. */
 export const words = (options: readonly Option[]): TokenReader => {
-  const lower = options.map(({text}) => text.toLowerCase());
+  const lower = options.map(({text}) => plainWord(text));
   const self: TokenReader = {
     *read(query, at) {
       const rest = query.length - at;
@@ -82,7 +82,7 @@ export const numberLiteral: TokenReader = {
   *read(query, at) {
     for (let end = at + 1; end <= Math.min(query.length, at + LONGEST_NUMBER); end++) {
       if (!isTerminator(query, end)) continue;
-      const value = query.text.slice(at, end);
+      const value = query.plain.slice(at, end);
       if (!isNumber(value)) continue;
       yield token(numberLiteral, at, end, {value});
       return;
@@ -94,7 +94,7 @@ export const numberLiteral: TokenReader = {
 
 export const colorLiteral: TokenReader = {
   *read(query, at) {
-    const value = query.text.slice(at, at + 7);
+    const value = query.plain.slice(at, at + 7);
     if (/^#[0-9a-f]{6}$/i.test(value)) yield token(colorLiteral, at, at + 7, {value});
   },
   valueOf: ({value}) => value as string,
@@ -105,12 +105,12 @@ export const colorLiteral: TokenReader = {
 export const brackets = (inner: Reader): TokenReader => {
   const self: TokenReader = {
     *read(query, at, depth) {
-      if (query.text[at] !== '(') return;
+      if (query.plain[at] !== '(') return;
       for (const one of inner.read(query, query.skipSpaces(at + 1), depth)) {
         if (one.reader === nothing) continue;
         const after = query.skipSpaces(one.end);
         const isOpen = one.isTruncated || after >= query.length;
-        if (!isOpen && query.text[after] !== ')') continue;
+        if (!isOpen && query.plain[after] !== ')') continue;
         yield token(self, at, isOpen ? after : after + 1, {
           parts: [one],
           rank: 0,
@@ -124,7 +124,7 @@ export const brackets = (inner: Reader): TokenReader => {
       const [one] = parts!;
       const text = one.reader.textOf(one, query, isCompletion);
       const before = query.text.slice(start + 1, one.start);
-      const after = query.text.slice(one.end, end).replace(')', '');
+      const after = query.text.slice(one.end, end).replace(/[)\uff09]/, '');
       return `(${before}${text}${after})`;
     }
   };

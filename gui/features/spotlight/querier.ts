@@ -1,3 +1,4 @@
+import {withoutFullWidth} from '../../../common/full-width';
 import type {BlockInstance} from './block-instance';
 import {BlockReader, measure} from './block-reader';
 import type {BlockShape, BlockType, Part} from './block-types';
@@ -118,7 +119,10 @@ function withoutMisread(found: Array<[string, Token]>, query: Query): Array<[str
   return found.filter(
     ([, one]) =>
       !leaves(one).some(
-        leaf => isText(leaf) && !isNumber(leaf.value as string) && covered.subarray(leaf.start, leaf.end).includes(1)
+        leaf =>
+          isText(leaf) &&
+          !isNumber(withoutFullWidth(leaf.value as string)) &&
+          covered.subarray(leaf.start, leaf.end).includes(1)
       )
   );
 }

@@ -1,3 +1,4 @@
+import {withoutFullWidth} from '../../../common/full-width';
 import type {Value} from './block-instance';
 
 /** One text that is being read, and how far its reading may still go. */
@@ -7,6 +8,8 @@ export class Query {
   static readonly TIME = 250;
 
   readonly text: string;
+  /** As long as the text, for comparing: an input method may have written wide signs. */
+  readonly plain: string;
   readonly lower: string;
   tokens = 0;
   results = 0;
@@ -17,7 +20,8 @@ export class Query {
 
   constructor(text: string) {
     this.text = text.replaceAll('\u00a0', ' ');
-    this.lower = this.text.toLowerCase();
+    this.plain = withoutFullWidth(this.text);
+    this.lower = this.plain.toLowerCase();
   }
 
   get length(): number {
@@ -54,12 +58,15 @@ export class Query {
 
   /** Whether all the rest reads as a number. Right after a value, a sign is an operator: "1+1". */
   isRestNumber(at: number): boolean {
-    if (at > 0 && '+-'.includes(this.text[at]) && this.text[at - 1] !== ' ') return false;
+    if (at > 0 && '+-'.includes(this.plain[at]) && this.text[at - 1] !== ' ') return false;
     let known = this.#numeric.get(at);
-    if (known === undefined) this.#numeric.set(at, (known = isNumber(this.text.slice(at))));
+    if (known === undefined) this.#numeric.set(at, (known = isNumber(this.plain.slice(at))));
     return known;
   }
 }
+
+/** How the words of blocks are compared with the text. */
+export const plainWord = (text: string): string => withoutFullWidth(text).toLowerCase();
 
 export const isNumber = (text: string): boolean => !Number.isNaN(Number(text));
 

@@ -1,3 +1,4 @@
+import {withoutFullWidth} from '../../../common/full-width';
 import {normalizeSearchText} from '../../../common/search-text';
 import {pageText} from '../../../ui/locales/page-text';
 import type {Editor} from '../../base/commands/command';
@@ -65,7 +66,7 @@ export function buildRows(
     .slice(0, MOST_BLOCKS)
     .map(({reading}) => blockRow(reading));
   rows.push(...section(pageText({id: 'middle-click-popup/blocks', defaultMessage: 'Blocks'}), blocks));
-  return {rows, completion: answer.completion, isLimited, result: solve(query)};
+  return {rows, completion: answer.completion, isLimited, result: solve(withoutFullWidth(query))};
 }
 
 function solve(query: string): Results['result'] {

@@ -45,6 +45,7 @@ it.each([
   ['clone', ['delete this clone', 'create clone of myself', 'when i start as a clone']],
   ['1 + 2 * 3', ['1 + 2 * 3']],
   ['1+1', ['1 + 1']],
+  ['move \uff12\uff10 steps', ['move \uff12\uff10 steps']],
   ['move abc steps', []],
   ['wait until 5', []]
 ])('reads "%s"', async (text, expected) => {
@@ -61,8 +62,11 @@ it('takes a long text that somebody pastes', async () => {
   expect(Date.now() - start).toBeLessThan(20_000);
 });
 
-it('groups operators as their ranks say', async () => {
-  await ask('1 - 2 - 3 * 4');
+it.each([
+  ['usual', '1 - 2 - 3 * 4'],
+  ['wide', '\uff11\uff0d\uff12\uff0d\uff13\uff0a\uff14']
+])('groups operators as their ranks say, also in %s signs', async (_, text) => {
+  await ask(text);
   await page.keyboard.press('Enter');
   const shape = await page.evaluate(() => {
     const textOf = (block: any): string =>

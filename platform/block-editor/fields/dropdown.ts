@@ -20,6 +20,9 @@ interface DropdownJson extends Blockly.FieldConfig {
  * every text is a valid value and shows as itself.
  */
 export class FieldDropdown extends Blockly.FieldDropdown {
+  /** The value was in no menu when it was set, and shows as itself. */
+  private isUnknown?: boolean;
+
   constructor(maker: any) {
     super(Blockly.Field.SKIP_SETUP as any);
     if (maker !== Blockly.Field.SKIP_SETUP) this.setOptions(maker);
@@ -77,7 +80,15 @@ export class FieldDropdown extends Blockly.FieldDropdown {
   protected override doValueUpdate_(value: string): void {
     super.doValueUpdate_(value);
     const self = this as unknown as {selectedOption: Option};
-    if (self.selectedOption?.[1] !== value) self.selectedOption = [value, value];
+    this.isUnknown = self.selectedOption?.[1] !== value;
+    if (this.isUnknown) self.selectedOption = [value, value];
+  }
+
+  /** What stands in the block may have come after the value, and decide which menu there is. */
+  override initView(): void {
+    const known = this.isUnknown && this.getOptions(false).find(([, value]) => value === this.getValue());
+    if (known) Object.assign(this, {selectedOption: known, isUnknown: false});
+    super.initView();
   }
 }
 

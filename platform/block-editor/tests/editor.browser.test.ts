@@ -400,6 +400,17 @@ describe('fields', () => {
     expect((await hands.scripts())[1]).toBe('stop(other scripts in stage) turnright(15)');
   });
 
+  test('a menu names its value in the language in use, also when what decides on its entries comes later', async () => {
+    await page.evaluate(() => window.bench.open({}, 'zh-cn'));
+    const object = value('OBJECT', 'sensing_of_object_menu', 'OBJECT', 'Crab');
+    await load(
+      `<block type="sensing_of" id="of" x="40" y="40"><field name="PROPERTY">direction</field>${object}</block>`
+    );
+    expect(await page.evaluate(() => window.bench.workspace.getBlockById('of')!.getField('PROPERTY')!.getText())).toBe(
+      '\u65b9\u5411'
+    );
+  });
+
   test('a new message goes with the choice for which it was made', async () => {
     const field = '<field name="BROADCAST_OPTION" id="one" variabletype="broadcast_msg">one</field>';
     await load(`<variables><variable type="broadcast_msg" id="one">one</variable></variables>
