@@ -997,6 +997,17 @@ it('keeps the place in the palette, and speaks another language at once', async 
   await page.evaluate(() => window.vm!.setEditingTarget(window.vm!.runtime.getTargetForStage()!.id));
   await settle(page);
   expect(await state()).toEqual(before);
+  // Whatever palettes came and went, monitors have their blocks and no others.
+  const monitored = () =>
+    page.evaluate(() => Object.values(window.vm!.runtime.monitorBlocks._blocks).map(({opcode}) => opcode));
+  const first = await monitored();
+  expect(first).toContain('motion_xposition');
+  expect(first).not.toContain('motion_movesteps');
+  for (const name of ['Sprite1', 'Diver']) {
+    await editSprite(page, name);
+    await settle(page);
+  }
+  expect(await monitored()).toEqual(first);
   await page.evaluate(() => window.ReduxStore!.dispatch({type: 'scratch-gui/locales/SELECT_LOCALE', locale: 'zh-cn'}));
   await page.locator('.blocklyFlyout').getByText('在').filter({visible: true}).first().waitFor();
   await page.close();

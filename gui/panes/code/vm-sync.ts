@@ -79,10 +79,13 @@ export function connectToVm(area: BlocksWorkspace): () => void {
     if (event.type === 'var_create' && library.Gesture.inProgress()) palette.request();
   });
   const endTyping = followTyping(area);
-  flyout.getWorkspace().addChangeListener((event: WorkspaceEvent) => {
+  const paletteBlocks = flyout.getWorkspace();
+  paletteBlocks.addChangeListener((event: WorkspaceEvent) => {
     if (!isScriptEdit(event)) return;
     vm.flyoutBlockListener(event);
-    vm.monitorBlockListener(event);
+    // Monitors keep their blocks, of which each new palette would leave others behind.
+    if (event.type !== 'create' || paletteBlocks.getBlockById(event.blockId)?.checkboxInFlyout)
+      vm.monitorBlockListener(event);
   });
   for (const [event, listener] of Object.entries(listeners)) vm.on(event, listener);
   const {assetManager} = vm.runtime;
