@@ -13,24 +13,52 @@ export function mirrored(workspace: Blockly.Workspace, {x, y}: {x: number; y: nu
   return new Coordinate(workspace.RTL ? workspace.getWidth() - x : x, y);
 }
 
-/** Moves a new script to where it hides least of the others, as high up in the view as possible. */
+/** What a script covers. Between its wide blocks there may be room. */
+export const boxesOf = (script: Blockly.BlockSvg): Blockly.utils.Rect[] =>
+  script
+    .getDescendants(false)
+    // Of what is far from the view, nobody knows the place yet.
+    .filter(block => block.initialized && (block === script || !block.outputConnection))
+    .map(block => block.getBoundingRectangleWithoutChildren());
+
+/**
+ * Moves a new script to where nothing else is, or else to where it hides least of the other blocks, as high up in the
+ * view as possible.
+ */
 export function moveToFreePlace(script: Blockly.BlockSvg): void {
-  const {workspace} = script;
-  const {left, top, width, height} = workspace.getMetricsManager().getViewMetrics(true);
-  const own = script.getBoundingRectangle();
-  const others = workspace
+  const {left, top, width, height} = script.workspace.getMetricsManager().getViewMetrics(true);
+  const view = new Blockly.utils.Rect(top, top + height, left, left + width);
+  const others = script.workspace
     .getTopBoundedElements()
-    .flatMap(item => (item === script ? [] : item.getBoundingRectangle()));
-  const start = workspace.RTL ? left + width - STEP - own.getWidth() : left + STEP;
-  const forward = workspace.RTL ? -STEP : STEP;
+    .filter(item => item !== script && view.intersects(item.getBoundingRectangle()));
+  const whole = others.map(item => item.getBoundingRectangle());
+  let best = findPlace(script, view, whole);
+  if (best.hidden > 0)
+    best = findPlace(
+      script,
+      view,
+      others.flatMap((item, i) => (item instanceof Blockly.BlockSvg ? boxesOf(item) : whole[i]))
+    );
+  const own = script.getBoundingRectangle();
+  script.moveBy(best.x - own.left, best.y - own.top);
+}
+
+function findPlace(
+  script: Blockly.BlockSvg,
+  {left, right, top, bottom}: Blockly.utils.Rect,
+  others: readonly Blockly.utils.Rect[]
+): {x: number; y: number; hidden: number} {
+  const own = script.getBoundingRectangle();
+  const start = script.workspace.RTL ? right - STEP - own.getWidth() : left + STEP;
+  const forward = script.workspace.RTL ? -STEP : STEP;
   let best = {x: start, y: top + STEP, hidden: Infinity};
-  for (let y = best.y; y + own.getHeight() <= top + height; y += STEP) {
-    for (let x = start; x >= left && x + own.getWidth() <= left + width; x += forward) {
+  for (let y = best.y; y + own.getHeight() <= bottom; y += STEP) {
+    for (let x = start; x >= left && x + own.getWidth() <= right; x += forward) {
       const hidden = others.reduce((sum, other) => sum + overlap(other, x, y, own), 0);
       if (hidden < best.hidden) best = {x, y, hidden};
     }
   }
-  script.moveBy(best.x - own.left, best.y - own.top);
+  return best;
 }
 
 function overlap(other: Blockly.utils.Rect, x: number, y: number, own: Blockly.utils.Rect): number {

@@ -7,6 +7,7 @@ import {deleteArea, startDragWithFakeEvent} from './drag';
 import {addFrame, type Frame} from './frames';
 import {showWhole} from './drawing';
 import {loaderOf, waitingBounds} from './loading';
+import {boxesOf, mirrored} from './place';
 import {glow, reportValue} from './report';
 import {resolveTexts} from './messages';
 import {meetNeighbours} from './neighbours';
@@ -22,8 +23,16 @@ type Workspace = Blockly.WorkspaceSvg;
 type Block = Blockly.BlockSvg;
 const workspaceClass = Blockly.WorkspaceSvg.prototype;
 const blockClass = Blockly.BlockSvg.prototype;
-const {updateToolbox, refreshToolboxSelection, getBlocksBoundingBox, clear, centerOnBlock, setVisible, undo} =
-  workspaceClass;
+const {
+  updateToolbox,
+  refreshToolboxSelection,
+  getBlocksBoundingBox,
+  clear,
+  centerOnBlock,
+  scrollCenter,
+  setVisible,
+  undo
+} = workspaceClass;
 const {getRelativeToSurfaceXY} = blockClass;
 
 /** The palette's XML before it is shown, with the texts of the language in use. */
@@ -50,6 +59,27 @@ const union = (a: Bounds, b: Bounds): Bounds =>
     Math.min(a.left, b.left),
     Math.max(a.right, b.right)
   );
+
+/** Between scripts that stand far apart there is nothing to see: then the view goes to the nearest one. */
+function showNearest(workspace: Workspace): void {
+  const {scale} = workspace;
+  const {left, top, width, height} = workspace.getMetricsManager().getViewMetrics(true);
+  const view = new Blockly.utils.Rect(top, top + height, left, left + width);
+  const scripts = workspace.getTopBlocks(false).filter(script => !script.hiddenByFrame);
+  const frames = [...workspace.frames_.values()];
+  const isInView = (bounds: Bounds): boolean => view.intersects(bounds);
+  if (frames.some(frame => isInView(frame.getBoundingRectangle()))) return;
+  if (scripts.some(script => isInView(script.getBoundingRectangle()) && boxesOf(script).some(isInView))) return;
+  const starts = [
+    ...[...scripts, ...frames].map(item => item.getRelativeToSurfaceXY()),
+    ...[...workspace.getDeferredScripts()].flatMap(([id, script]) =>
+      frames.some(frame => frame.hides(id)) ? [] : mirrored(workspace, script)
+    )
+  ];
+  const distance = ({x, y}: Blockly.utils.Coordinate): number => Math.hypot(x - left - width / 2, y - top - height / 2);
+  const [nearest] = starts.sort((a, b) => distance(a) - distance(b));
+  if (nearest) workspace.scroll((width / 2 - nearest.x) * scale, (height / 2 - nearest.y) * scale);
+}
 
 /** What workspaces and blocks can do beyond the base library. */
 const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unknown> = {
@@ -84,6 +114,11 @@ const workspaceMembers: Record<string, (this: Workspace, ...args: any[]) => unkn
   },
   centerOnBlock(id: string | null, blockOnly = false) {
     if (id) jump.run(this, id, blockOnly);
+  },
+  scrollCenter() {
+    scrollCenter.call(this);
+    loaderOf(this)?.drawView();
+    showNearest(this);
   },
   setToolboxRefreshEnabled(enabled: boolean) {
     this.toolboxRefreshEnabled_ = enabled;

@@ -1013,6 +1013,39 @@ describe('workspace', () => {
     expect(await hands.scripts()).toEqual(['movesteps(10)']);
   });
 
+  test('the view of all scripts is never empty, however far apart they stand', async () => {
+    await load(`${move('a')}${move('b', '', 'x="6000" y="5000"')}`);
+    const {x, y} = (await page.locator('.blocklyZoomReset > rect').boundingBox())!;
+    await page.mouse.click(x + 20, y + 20);
+    await page.waitForFunction(() => !document.querySelector('.blocklyCanvasTransitioning'));
+    const places = await Promise.all(['a', 'b'].map(id => hands.place(id)));
+    expect(places.filter(([left, top]) => left > 310 && left < 1100 && top > 0 && top < 800)).toHaveLength(1);
+  });
+
+  test('a new script hides no block where there is room between wide ones', async () => {
+    const say = `<block type="looks_say">${value('MESSAGE', 'text', 'TEXT', 'wide '.repeat(12))}</block>`;
+    const column = (x: number): string => {
+      let rest = say;
+      for (let i = 0; i < 26; i++) rest = `<block type="looks_show"><next>${rest}</next></block>`;
+      return rest.replace('>', ` x="${x}" y="10">`);
+    };
+    await load([20, 420, 820].map(column).join(''));
+    const hidden = await state(async () => {
+      const {library, workspace, settle} = window.bench;
+      library.Procedures.externalProcedureDefCallback = (old, done) => {
+        old.setAttribute('proccode', 'run');
+        done(old);
+      };
+      library.Procedures.createProcedureDefCallback_(workspace);
+      await settle();
+      const [made] = workspace.getBlocksByType('procedures_definition', false) as CodeBlock[];
+      const own = made.getBoundingRectangle();
+      const others = (workspace.getAllBlocks(false) as CodeBlock[]).filter(one => one.getRootBlock() !== made);
+      return others.filter(one => (one as any).getBoundingRectangleWithoutChildren().intersects(own)).length;
+    });
+    expect(hidden).toBe(0);
+  });
+
   test('the palette switches monitors, makes variables, scrolls by category and keeps unchanged blocks', async () => {
     await state(() => {
       const {library, workspace} = window.bench;
