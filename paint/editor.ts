@@ -4,11 +4,12 @@ import {setArtBoard} from './drawing/board';
 import {convertToVector, placePixels, renderDrawing} from './drawing/convert';
 import {writeSaved} from './drawing/export-svg';
 import {noteOpened, type Drawing} from './drawing/join-drawings';
-import {buildLayers, getPaintingLayer, showFormat} from './drawing/layers';
+import {getDrawnItems, getTopItem} from './drawing/items';
+import {buildLayers, getDragCrosshairLayer, getPaintingLayer, showFormat} from './drawing/layers';
 import {readCostume, type ReadCostume} from './drawing/open-costume';
 import {followOthers, showStep, takeNewItems} from './drawing/others-changes';
 import {settleFloating} from './drawing/floating';
-import {deselectEverything, getSelectedDrawnItems} from './drawing/selection';
+import {deselectEverything, getSelectedDrawnItems, selectWithContainers} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
 import {saveDrawing, type DrawingSnapshot} from './drawing/snapshot';
 import {refreshZoomDecorations, resetZoom, updateScrollBounds} from './drawing/view';
@@ -116,6 +117,28 @@ export class Editor {
 
   /** As if the pointer and the keys were released. */
   readonly endGesture = (): void => this.#tools.endGesture();
+
+  /** As if the pointer had never been pressed. */
+  readonly dropGesture = (): void => {
+    const before = this.#tools.forgetGesture();
+    if (!before) return;
+    const drawn = getDrawnItems();
+    const selected = before.selectedItems.map(item => drawn.indexOf(getTopItem(item)));
+    // What was typed before is a step since the press, and stays.
+    if (before.textEditTarget === null) this.dispatch(actions.changeUndo(before.undo));
+    this.#setStatus('converting');
+    this.#showStep(0);
+    getDragCrosshairLayer().visible = false;
+    deselectEverything();
+    this.#setStatus('ready');
+    const isFloating = isBitmap(this.state.format);
+    if (isFloating && !selected.length) settleFloating();
+    for (const [i, item] of getDrawnItems().entries())
+      if (isFloating || selected.includes(i)) selectWithContainers(item, true);
+    this.setSelectedItems();
+    this.#reportRest(false);
+    this.catchUp();
+  };
 
   readonly canUndo = (): boolean => this.status === 'ready' && this.state.undo.pointer > 0;
   /** Undo also takes back what is not a step yet. */

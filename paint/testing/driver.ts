@@ -25,6 +25,8 @@ export function drivePaint(page: Page) {
     );
 
   return {
+    onScreen,
+
     /** A costume with the shapes in it, or as pixels, in the middle of the view. */
     async open(content = '', isBitmap = false): Promise<void> {
       const imageId = `drawn ${++opened}`;

@@ -13,6 +13,8 @@ export class ToolHost {
   #isEnabled = false;
   /** The last event of the gesture that is under way. */
   #gesture: paper.ToolEvent | null = null;
+  /** The state in which it began. */
+  #before: PaintState | null = null;
   /** Those that move things, by their names, with the last event of each. */
   readonly #heldKeys = new Map<string, paper.KeyEvent>();
 
@@ -29,6 +31,7 @@ export class ToolHost {
       onMouseDown: (event: paper.ToolEvent) => {
         if (this.#gesture || !(tool.hasAllButtons || isPrimaryButton(event))) return;
         this.#gesture = event;
+        this.#before = this.#editor.state;
         tool.onMouseDown?.(event);
       },
       onMouseDrag: (event: paper.ToolEvent) => {
@@ -79,6 +82,13 @@ export class ToolHost {
     const held = [...this.#heldKeys.values()];
     this.#heldKeys.clear();
     for (const event of held) this.#tool?.onKeyUp?.(event);
+  }
+
+  /** The tool hears no release. Answers the state from before the gesture, if there is one. */
+  forgetGesture(): PaintState | null {
+    const before = this.#gesture && this.#before;
+    this.#gesture = null;
+    return before;
   }
 
   #release(event: paper.ToolEvent): void {

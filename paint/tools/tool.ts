@@ -6,6 +6,7 @@ import type {BoundingBoxTool} from './bounding-box-tool';
  * What works on the drawing while its mode is active. The host of the tools starts it, hands it the pointer and the
  * keys, tells it what changed in the state, and stops it. Presses come from the primary button. Every press, also of a
  * key, is followed by a release, even when another costume or tool is chosen in between; drags come only between the two.
+ * Only when a second finger shows that no stroke was meant is the tool stopped without one, and the drawing put back.
  */
 export interface PaintTool {
   onMouseDown?(event: paper.ToolEvent): void;

@@ -417,28 +417,65 @@ test('undo and redo leave floating shapes as they are, in the costume too', asyn
   expect(await visible()).toBe(drawn);
 });
 
-test('a second finger ends the stroke of the first', async () => {
+test('a second finger ends the stroke of the first, and takes back what that has hardly begun', async () => {
+  const touch = await page.context().newCDPSession(page);
+  /** The fingers that are on the screen, by their places on it. */
+  const tell = (type: 'Start' | 'Move' | 'End', ...fingers: Place[]): Promise<unknown> =>
+    touch.send('Input.dispatchTouchEvent', {
+      type: `touch${type}`,
+      touchPoints: fingers.map(([x, y], id) => ({x, y, id}))
+    });
+  const pinch = async (from: Place, to: Place): Promise<void> => {
+    await tell('Start', from);
+    await tell('Move', to);
+    await tell('Start', to, [700, 600]);
+    await tell('Move', [to[0] - 60, to[1]], [760, 600]);
+    await tell('End');
+  };
+  const steps = (): Promise<string> =>
+    page.evaluate(() => {
+      const {undo, selectedItems} = window.bench.state();
+      return `${undo.pointer} of ${undo.stack.length}, ${selectedItems.length} selected`;
+    });
+  const look = (): Promise<unknown[]> => Promise.all([paint.drawn(), visible(), steps()]);
+  for (const mode of modes) {
+    const isBitmap = isBitmapMode(mode);
+    await paint.open(square, isBitmap);
+    await paint.choose(isBitmap ? 'BIT_RECT' : 'RECT', {...plain, setShapesFilled: true});
+    for (const x of [0, 80]) {
+      await paint.drag([
+        [x, 0],
+        [x + 60, 60]
+      ]);
+    }
+    await paint.undo();
+    await paint.choose(mode);
+    const before = await look();
+    const [x, y] = await paint.onScreen([30, 30]);
+    await pinch([x, y], [x + 6, y + 6]);
+    expect(await look(), mode).toEqual(before);
+    expect(before[2], mode).toContain('1 of 3');
+  }
+  // What was being typed stays, wherever the first finger is.
+  for (const place of [
+    [5, -5],
+    [-100, -100]
+  ] as const) {
+    await paint.open('', true);
+    await paint.choose('BIT_TEXT', plain);
+    await paint.click([0, 0]);
+    await page.keyboard.type('ab');
+    const from = await paint.onScreen(place);
+    await pinch(from, from);
+    expect(await steps()).toContain('1 of 2');
+    expect(await visible()).toBeGreaterThan(100);
+  }
   await paint.open('', true);
   await paint.choose('BIT_BRUSH', {changeFillColor: '#ff0000', changeBitBrushSize: 10});
-  await page.evaluate(() => {
-    const canvas = window.bench.editor().canvas!;
-    const {x, y} = canvas.getBoundingClientRect();
-    const finger = (identifier: number, right: number, down: number): Touch =>
-      new Touch({identifier, target: canvas, clientX: x + right, clientY: y + down});
-    const tell = (type: string, fingers: Touch[], changed: Touch[]): void => {
-      const lists = {touches: fingers, targetTouches: fingers, changedTouches: changed};
-      canvas.dispatchEvent(new TouchEvent(type, {bubbles: true, cancelable: true, ...lists}));
-    };
-    const [first, second] = [finger(1, 300, 300), finger(2, 500, 300)];
-    tell('touchstart', [first], [first]);
-    tell('touchstart', [first, second], [second]);
-    tell('touchmove', [second], [second]);
-    tell('touchend', [second], [first]);
-    tell('touchstart', [second, first], [first]);
-    tell('touchend', [], [first, second]);
-  });
-  expect(await paint.edits()).toBe(1);
-  expect(await visible()).toBeLessThan(101);
+  await pinch([300, 300], [320, 300]);
+  expect(await steps()).toContain('1 of 2');
+  expect(await visible()).toBeGreaterThan(200);
+  expect(await visible()).toBeLessThan(400);
 });
 
 test('a gesture that another costume interrupts stays with its own', async () => {

@@ -8,6 +8,9 @@ import * as actions from '../state/actions';
 const isForText = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(`.${styles['style-bar']}, .Popover-body`) !== null;
 
+/** On the screen, in pixels. */
+const SHORTEST_STROKE = 10;
+
 /**
  * Keys that are meant for the drawing reach it. Presses anywhere on the page end typing, except where the look of the
  * text is chosen, in the text itself and on the canvas, whose tool decides.
@@ -29,11 +32,25 @@ export function listenToPage(editor: Editor): () => void {
     if (editor.state.textEditTarget === null || !isDone || !isForText(event.target)) return;
     if (!document.activeElement!.closest(`${EDITABLE}, [role="menu"], [role="dialog"]`)) editor.textArea!.focus();
   };
-  /** A second finger ends what the first one draws: the line would go on from one to the other. */
+  let start: Touch | null = null;
+  let reach = 0;
+  /**
+   * A second finger ends what the first one draws: the line would go on from one to the other. Where that has hardly
+   * moved, both are there for something else.
+   */
   const onTouch = (event: TouchEvent): void => {
-    if (event.target !== editor.canvas || event.targetTouches.length < 2) return;
-    editor.endGesture();
+    if (event.target !== editor.canvas) return;
+    if (event.targetTouches.length < 2) {
+      [start, reach] = [event.targetTouches[0], 0];
+      return;
+    }
+    if (reach < SHORTEST_STROKE) editor.dropGesture();
+    else editor.endGesture();
     event.stopPropagation();
+  };
+  const onTouchMove = ({changedTouches}: TouchEvent): void => {
+    const moved = [...changedTouches].find(({identifier}) => identifier === start?.identifier);
+    if (moved) reach = Math.max(reach, Math.hypot(moved.clientX - start!.clientX, moved.clientY - start!.clientY));
   };
   const onKey = (event: KeyboardEvent): void => {
     if (isForDrawing(editor, event) && pressKey(editor, event)) event.preventDefault();
@@ -44,6 +61,7 @@ export function listenToPage(editor: Editor): () => void {
   document.addEventListener('mousedown', onPress);
   document.addEventListener('touchstart', onPress);
   document.addEventListener('touchstart', onTouch, true);
+  document.addEventListener('touchmove', onTouchMove, {capture: true, passive: true});
   return () => {
     document.removeEventListener('keydown', onKey);
     document.removeEventListener('click', goOnTyping);
@@ -51,5 +69,6 @@ export function listenToPage(editor: Editor): () => void {
     document.removeEventListener('mousedown', onPress);
     document.removeEventListener('touchstart', onPress);
     document.removeEventListener('touchstart', onTouch, true);
+    document.removeEventListener('touchmove', onTouchMove, true);
   };
 }
