@@ -205,7 +205,8 @@ describe('monitors', () => {
     expect(await value('s')).toBe(4);
     await frame('s').click({button: 'right', position: {x: 6, y: 6}});
     await page.getByRole('menuitem', {name: 'change slider range'}).click();
-    await page.getByLabel('Minimum value').fill('5.5');
+    await page.locator('input:focus').waitFor();
+    await page.keyboard.type('5.5');
     await page.getByLabel('Maximum value').fill('-5');
     await page.keyboard.press('Enter');
     await expect.poll(async () => (await record('s')).range).toEqual([-5, 5.5, false]);

@@ -140,6 +140,23 @@ it('plays with a gamepad, which lets go of its keys when it is unplugged', async
   const isDown = (): Promise<boolean> =>
     editor.evaluate(() => window.vm!.runtime.ioDevices.keyboard.getKeyIsDown('space'));
   await expect.poll(isDown).toBe(true);
+
+  // Its few buttons and its one stick get other keys, and those of larger gamepads stay.
+  await editor.getByRole('button', {name: 'Gamepad', exact: true}).click();
+  for (const [part, keys] of [
+    ['Button 1', 'a'],
+    ['Left', 'W, A, S, D']
+  ]) {
+    await editor.getByLabel(part, {exact: true}).click();
+    await editor.getByRole('menuitemradio', {name: keys, exact: true}).click();
+  }
+  const stored = (): Promise<number[]> =>
+    editor.evaluate(() => {
+      const [{text}] = Object.values(window.vm!.runtime.getTargetForStage()!.comments);
+      return ['"a"', '"w"', '"ArrowRight"', '"virtual_cursor"'].map(key => text.split(key).length - 1);
+    });
+  await expect.poll(stored).toEqual([2, 1, 1, 2]);
+  await editor.keyboard.press('Escape');
   await editor.evaluate(() => Object.assign((window as unknown as {pad: object}).pad, {connected: false}));
   await expect.poll(isDown).toBe(false);
 });

@@ -129,4 +129,16 @@ it('keeps the order of dragged categories in the project', async () => {
   await hold('Motion', 'Looks');
   await editor.evaluate(json => window.vm!.loadProject(json), saved);
   await expect.poll(async () => (await categories()).slice(0, 2)).toEqual(['Looks', 'Motion']);
+
+  // What it does not name comes last. Only the lists stay with the variables.
+  await pages.turn('Data category tweaks');
+  const project = JSON.parse(saved);
+  for (const comment of Object.values<{text: string}>(project.targets[0].comments)) {
+    comment.text = comment.text.replace(/\[.*]/, '["sensing","variables","motion"]');
+  }
+  await editor.evaluate(json => window.vm!.loadProject(json), JSON.stringify(project));
+  await expect
+    .poll(async () => (await categories()).slice(0, 5))
+    .toEqual(['Sensing', 'Variables', 'Lists', 'Motion', 'Looks']);
+  await pages.turn('Data category tweaks');
 });

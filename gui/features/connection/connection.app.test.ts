@@ -1,11 +1,12 @@
 import type {Page, WebSocketRoute} from 'playwright-core';
-import {expect, it} from 'vitest';
-import {startBuiltPage} from '../../testing/built-page';
+import {afterAll, beforeAll, expect, it} from 'vitest';
+import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 import {settle} from '../../testing/code-area';
 
 interface Bridge {
   devices: Array<{peripheralId: number; name: string; rssi: number}>;
   isThere: boolean;
+  connected?: number;
   socket?: WebSocketRoute;
 }
 
@@ -17,18 +18,33 @@ const playBridge = (page: Page, bridge: Bridge) =>
       return;
     }
     bridge.socket = socket;
+    bridge.connected = undefined;
     const send = (message: object): void => socket.send(JSON.stringify({jsonrpc: '2.0', ...message}));
     socket.onMessage(text => {
       const {id, method, params} = JSON.parse(String(text));
-      const isRefused = method === 'connect' && params.peripheralId === 13;
+      const isRefused = method === 'connect' && (params.peripheralId === 13 || bridge.connected !== undefined);
+      if (method === 'connect' && !isRefused) bridge.connected = params.peripheralId;
       send(isRefused ? {id, error: {code: 1}} : {id, result: method === 'read' ? {message: 'AA=='} : null});
       if (method !== 'discover') return;
       for (const device of bridge.devices) send({method: 'didDiscoverPeripheral', params: device});
     });
   });
 
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await startBuiltPage();
+});
+afterAll(() => built.close());
+
+async function open(page: Page, extensionId: string): Promise<void> {
+  await page.evaluate(async id => {
+    await window.vm!.extensionManager.loadExtensionURL(id, {isChosen: true} as any);
+    window.ReduxStore!.dispatch({type: 'scratch-gui/connection-modal/SET_ID', extensionId: id} as any);
+    window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'connectionModal'} as any);
+  }, extensionId);
+}
+
 it('finds, connects, loses and finds a device', async () => {
-  const built = await startBuiltPage();
   const page = await built.open();
   const bridge: Bridge = {
     isThere: true,
@@ -39,13 +55,7 @@ it('finds, connects, loses and finds a device', async () => {
   };
   await playBridge(page, bridge);
   await settle(page);
-  const open = () =>
-    page.evaluate(() => {
-      window.ReduxStore!.dispatch({type: 'scratch-gui/connection-modal/SET_ID', extensionId: 'microbit'} as any);
-      window.ReduxStore!.dispatch({type: 'scratch-gui/modals/OPEN_MODAL', modal: 'connectionModal'} as any);
-    });
-  await page.evaluate(() => window.vm!.extensionManager.loadExtensionURL('microbit', {isChosen: true} as any));
-  await open();
+  await open(page, 'microbit');
   const dialog = page.getByRole('dialog', {name: /micro:?bit/});
   const press = (name: string) => dialog.getByRole('button', {name, exact: true}).click();
   const connect = (name: string) =>
@@ -60,7 +70,7 @@ it('finds, connects, loses and finds a device', async () => {
   expect(await page.evaluate(() => window.vm!.getPeripheralIsConnected('microbit'))).toBe(true);
 
   // Whoever looks at a connected device sees that it goes.
-  await open();
+  await open(page, 'microbit');
   await dialog.getByText('Connected', {exact: true}).last().waitFor();
   const notice = page.getByText('Lost connection to');
   await bridge.socket!.close();
@@ -81,5 +91,17 @@ it('finds, connects, loses and finds a device', async () => {
   bridge.isThere = false;
   await press('Refresh');
   await dialog.getByText('Check that Bluetooth is enabled').waitFor();
-  await built.close();
+});
+
+it('connects the first of two devices whose buttons are pressed together', async () => {
+  const page = await built.open();
+  const devices = [3, 4].map(peripheralId => ({peripheralId, name: 'LEGO Hub', rssi: -50}));
+  await playBridge(page, {isThere: true, devices});
+  await settle(page);
+  await open(page, 'boost');
+  const dialog = page.getByRole('dialog', {name: /BOOST/});
+  await dialog.getByRole('button', {name: 'Start Searching'}).click();
+  await dialog.getByText('Connected', {exact: true}).last().waitFor();
+  await settle(page);
+  expect(await dialog.getByText('Oops').count()).toBe(0);
 });

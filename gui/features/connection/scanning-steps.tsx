@@ -157,10 +157,18 @@ const PeripheralTile = ({
 export function AutoScanningStep({extensionId, device, onConnect, onUpdate}: ScanningProps) {
   const vm = useVm();
   const [phase, setPhase] = useState<'prescan' | 'pressbutton' | 'notfound'>('prescan');
-  const [handlers] = useState(() => ({
-    found: ([first]: Peripheral[]) => first && onConnect(first.peripheralId),
-    timeout: () => setPhase('notfound')
-  }));
+  const [handlers] = useState(() => {
+    let isConnecting = false;
+    return {
+      found([first]: Peripheral[]): void {
+        // Another one may be announced before this step is gone.
+        if (!first || isConnecting) return;
+        isConnecting = true;
+        onConnect(first.peripheralId);
+      },
+      timeout: () => setPhase('notfound')
+    };
+  });
   useScan(handlers.found, handlers.timeout, phase === 'pressbutton');
   const tip = device.connectionTipIconURL;
   const steps = {

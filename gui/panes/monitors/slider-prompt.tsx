@@ -1,4 +1,4 @@
-import {useId, useState} from 'react';
+import {useEffect, useId, useRef, useState, type Ref} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './slider-prompt.module.css';
@@ -30,6 +30,11 @@ export function SliderPrompt({minValue, maxValue, isDiscrete, onCancel, onOk}: S
   const [min, setMin] = useState(minValue.toFixed(decimals));
   const [max, setMax] = useState(maxValue.toFixed(decimals));
   const intl = useIntl();
+  const first = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    first.current!.focus();
+    first.current!.select();
+  }, []);
   const submit = (): void => {
     const range = readRange(min, max);
     if (range) onOk(range);
@@ -55,7 +60,7 @@ export function SliderPrompt({minValue, maxValue, isDiscrete, onCancel, onOk}: S
         }}
       >
         <RangeField
-          autoFocus
+          ref={first}
           label={intl.formatMessage({id: 'gui.sliderModal.min', defaultMessage: 'Minimum value'})}
           value={min}
           onChange={setMin}
@@ -82,22 +87,22 @@ function RangeField({
   label,
   value,
   onChange,
-  autoFocus
+  ref
 }: {
   label: string;
   value: string;
   onChange: (text: string) => void;
-  autoFocus?: boolean;
+  ref?: Ref<HTMLInputElement>;
 }) {
   const id = useId();
   return (
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
       <input
+        ref={ref}
         id={id}
         className="field field-number"
         name={label}
-        autoFocus={autoFocus}
         value={value}
         onChange={event => onChange(event.target.value)}
       />

@@ -57,6 +57,13 @@ const stickActions: Record<string, [AxisAction, AxisAction]> = {
 const describe = (actions: Array<AxisAction | undefined>): string =>
   JSON.stringify(actions.map(action => [action?.type ?? 'none', action && 'high' in action && action.high]));
 
+/** The others stay, also those of buttons and sticks that only larger gamepads have. */
+const withActions = <A extends {type: string}>(actions: readonly A[], at: number, changed: readonly A[]): A[] =>
+  Array.from(
+    {length: Math.max(actions.length, at + changed.length)},
+    (_, i) => changed[i - at] ?? actions[i] ?? {type: 'none'}
+  );
+
 interface GamepadSettingsProps {
   mapping: GamepadMapping;
   msg: Texts;
@@ -100,10 +107,9 @@ export function GamepadSettings({mapping, msg, onChange}: GamepadSettingsProps) 
                   ariaLabel={label}
                   options={choices}
                   value={choiceOf(mapping.buttons[i])}
-                  onChange={choice => {
-                    const buttons = pad.buttons.map((_, k) => mapping.buttons[k] ?? {type: 'none'});
-                    onChange({...mapping, buttons: buttons.with(i, actionOf(choice))});
-                  }}
+                  onChange={choice =>
+                    onChange({...mapping, buttons: withActions(mapping.buttons, i, [actionOf(choice)])})
+                  }
                 />
               </div>
             );
@@ -122,10 +128,9 @@ export function GamepadSettings({mapping, msg, onChange}: GamepadSettingsProps) 
                   options={stickChoices}
                   value={Object.keys(stickActions).find(name => describe(stickActions[name]) === now) ?? ''}
                   placeholder={msg('own')}
-                  onChange={choice => {
-                    const axes = pad.axes.map((_, k) => mapping.axes[k] ?? {type: 'none'});
-                    onChange({...mapping, axes: axes.toSpliced(2 * i, 2, ...stickActions[choice])});
-                  }}
+                  onChange={choice =>
+                    onChange({...mapping, axes: withActions(mapping.axes, 2 * i, stickActions[choice])})
+                  }
                 />
               </div>
             );

@@ -42,16 +42,15 @@ const run: Userscript = ({addon}) => {
       dragRows(list, move),
       // Other addons have added their categories by then.
       points.paletteXml.after(xml => {
-        if (!order) return;
-        let last = -1;
-        const ranks = new Map<Element, number>();
-        for (const category of xml.children) {
-          const rank = order.indexOf(category.id);
-          if (rank >= 0) last = rank;
-          // A new one stays behind its neighbour.
-          ranks.set(category, rank < 0 ? last + 0.5 : rank);
-        }
-        xml.append(...[...xml.children].sort((a, b) => ranks.get(a)! - ranks.get(b)!));
+        const named = order;
+        if (!named) return;
+        /** New ones come last, but for the lists: those another addon has taken out of the variables. */
+        const rankOf = (id: string): number => {
+          const rank = named.indexOf(id);
+          if (rank >= 0) return rank;
+          return id === 'lists' ? rankOf('variables') : named.length;
+        };
+        xml.append(...[...xml.children].sort((a, b) => rankOf(a.id) - rankOf(b.id)));
       }),
       vm.runtime.listen('PROJECT_LOADED', () => {
         const stored = readOrder(vm);
