@@ -1,7 +1,7 @@
 import {safeDownloadFileName} from '../../common/file-names';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import type {VM} from '../../vm/virtual-machine';
-import {readCsv} from './csv';
+import {readCsv, separatorOf} from './csv';
 import {itemText} from './monitor-value';
 import {getMonitorVariable, getMonitorVariableValue} from './monitor-variable';
 
@@ -13,28 +13,41 @@ export function exportList(vm: VM, targetId: string | null, id: string): void {
   saveBlobAs(safeDownloadFileName(list.name, 'variable', 'txt'), new Blob([text], {type: 'text/plain;charset=utf-8'}));
 }
 
-/** Spreadsheets and older programs on Windows still write its former encoding, which has no mark of its own. */
-export async function readText(file: Blob): Promise<string> {
-  const bytes = await file.arrayBuffer();
-  const decode = (encoding: string, fatal = false): string => new TextDecoder(encoding, {fatal}).decode(bytes);
-  let text: string;
-  try {
-    text = decode('utf-8', true);
-  } catch {
-    text = decode('windows-1252');
-  }
-  // A sound must not take the place of a list's items.
-  if (text.includes('\0')) throw new Error('This is no text');
-  return text;
+/**
+ * Spreadsheets and older programs on Windows still write its former encodings, which have no mark of their own. Each
+ * country has its own, so the language of the page tells which one is likely.
+ */
+function encodingsOf([first, second]: Uint8Array, locale: string): string[] {
+  if (first === 0xff && second === 0xfe) return ['utf-16le'];
+  if (first === 0xfe && second === 0xff) return ['utf-16be'];
+  return /^l?zh/i.test(locale) ? ['utf-8', 'gb18030', 'windows-1252'] : ['utf-8', 'windows-1252'];
 }
+
+export async function readText(file: Blob, locale: string): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  for (const encoding of encodingsOf(bytes, locale)) {
+    try {
+      const text = new TextDecoder(encoding, {fatal: true}).decode(bytes);
+      // A sound must not take the place of a list's items.
+      if (!text.includes('\0')) return text;
+    } catch {
+      // It has another one.
+    }
+  }
+  throw new Error('This is no text');
+}
+
+const DECIMAL_COMMA = /^([-+]?\d+),(\d+)$/;
 
 /** One item a line, or the column of a table that the user names. Null when there is no answer. */
 export async function readListItems(
-  file: Blob,
+  file: Blob & {name?: string},
+  locale: string,
   askForColumn: (numberOfColumns: number) => string | null | Promise<string | null>
 ): Promise<string[] | null> {
-  const text = await readText(file);
-  const first = readCsv(text).next().value;
+  const text = await readText(file, locale);
+  const separator = /\.[ct]sv$/i.test(file.name ?? '') ? separatorOf(text) : ',';
+  const first = readCsv(text, separator).next().value;
   if (!first) throw new Error('The file is empty');
   const numberOfColumns = first.length;
   if (numberOfColumns === 1) return text.replaceAll('\r', '').split('\n');
@@ -43,6 +56,10 @@ export async function readListItems(
   const column = Number(answer);
   if (!Number.isInteger(column) || column < 1 || column > numberOfColumns) throw new Error(`No column ${answer}`);
   const items: string[] = [];
-  for (const row of readCsv(text)) if (column <= row.length) items.push(row[column - 1]);
+  for (const row of readCsv(text, separator)) {
+    if (column > row.length) continue;
+    const item = row[column - 1];
+    items.push(separator === ',' ? item : item.replace(DECIMAL_COMMA, '$1.$2'));
+  }
   return items;
 }

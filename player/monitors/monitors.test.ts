@@ -97,10 +97,24 @@ it.each<[string, string[][]]>([
 ])('the table %j is read', (text, rows) => expect([...readCsv(text)]).toEqual(rows));
 
 it.each([
-  ['UTF-8', [0x4d, 0xc3, 0xbc, 0x0a, 0xef, 0xbf, 0xbd], ['Mü', '\ufffd']],
-  ['the former encoding of Windows', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']]
-])('lists are read from %s', async (_name, bytes, items) =>
-  expect(await readListItems(new Blob([Uint8Array.from(bytes)]), () => null)).toEqual(items)
+  ['UTF-8', 'zh-cn', [0x4d, 0xc3, 0xbc, 0x0a, 0xef, 0xbf, 0xbd], ['Mü', '\ufffd']],
+  ['UTF-16', 'en', [0xff, 0xfe, 0x4d, 0, 0xfc, 0, 0x0a, 0, 0x0f, 0x5c], ['Mü', '小']],
+  ['UTF-16, larger bytes first', 'en', [0xfe, 0xff, 0, 0x4d, 0, 0x0a, 0x5c, 0x0f], ['M', '小']],
+  ['the former encoding of Windows', 'en', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']],
+  ['that of Windows in China', 'zh-cn', [0xd0, 0xa1, 0xc4, 0xf1, 0x0a, 0x31], ['小鸟', '1']],
+  ['that of other countries, in China', 'zh-cn', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']]
+])('lists are read from %s', async (_name, locale, bytes, items) =>
+  expect(await readListItems(new Blob([Uint8Array.from(bytes)]), locale, () => null)).toEqual(items)
+);
+
+it.each([
+  ['a.csv', 'Ann;22,32\nBen;-4\n\n', 2, ['22.32', '-4']],
+  ['a.CSV', '"Ann; ""A""";22,32', 1, ['Ann; "A"']],
+  ['a.tsv', 'Ann, Ben\t"1,5"\nCid, Dora\tx,y', 2, ['1.5', 'x,y']],
+  ['a.csv', 'a;b,22\nc,32', 2, ['22', '32']],
+  ['a.txt', 'Ann;22,32', 2, ['32']]
+])('of %s with %j column %i is %j', async (name, text, column, items) =>
+  expect(await readListItems(new File([text], name), 'en', () => String(column))).toEqual(items)
 );
 
 it('monitors make room for one that grows, each below the other, but do not leave the stage', () => {

@@ -21,7 +21,7 @@ export function offerListMenu(vm: VM, {id, targetId}: MonitorFields, root: HTMLE
   const importList = async (): Promise<void> => {
     const file = await chooseFile();
     if (!file) return;
-    const items = await readListItems(file, count =>
+    const items = await readListItems(file, navigator.language, count =>
       prompt(translate(messages.column).replace('{numberOfColumns}', String(count)), '1')
     );
     if (items) setMonitorVariableValue(vm, targetId, id!, items);

@@ -4,7 +4,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
 import {showPrompt} from '../../base/dialogs/simple-dialogs';
 import type {VM} from '../../../vm/virtual-machine';
-import {useAppDispatch} from '../../base/reducers/app-state';
+import {useAppDispatch, useAppSelector} from '../../base/reducers/app-state';
 import {showAlert} from '../../base/reducers/alerts';
 import {readListItems} from '../../../player/monitors/list-files';
 import {setMonitorVariableValue} from '../../../player/monitors/monitor-variable';
@@ -12,6 +12,7 @@ import {setMonitorVariableValue} from '../../../player/monitors/monitor-variable
 /** Fills the list from a file that the user chooses. One import of a list runs at a time. */
 export function useListImport(vm: VM, targetId: string | null, id: string): () => void {
   const dispatch = useAppDispatch();
+  const locale = useAppSelector(state => state.locales.locale);
   const isRunning = useRef(false);
   const isMounted = useRef(false);
   useEffect(() => {
@@ -23,7 +24,7 @@ export function useListImport(vm: VM, targetId: string | null, id: string): () =
   const run = async (): Promise<void> => {
     const file = await chooseFile();
     if (!file || !isMounted.current) return;
-    const items = await readListItems(file, askForColumn);
+    const items = await readListItems(file, locale, askForColumn);
     if (items && isMounted.current) setMonitorVariableValue(vm, targetId, id, items);
   };
   return () => {

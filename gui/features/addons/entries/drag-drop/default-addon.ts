@@ -21,6 +21,7 @@ const ANY = [TILE, SPRITES, MEDIA, MONITOR, QUESTION].join();
 
 const run: Userscript = ({addon}) => {
   const {vm} = addon.tab.traps;
+  const locale = (): string => addon.tab.redux.state.locales.locale;
 
   async function prepare(file: ChosenFile): Promise<ChosenFile> {
     const isHd = settingsStore.getAddonEnabled('better-img-uploads') && addon.settings.get('use-hd-upload');
@@ -35,7 +36,7 @@ const run: Userscript = ({addon}) => {
   async function take(place: HTMLElement, files: File[]): Promise<void> {
     const [first] = files;
     const report = (error: unknown): void => reportFailedFile(first.name, error);
-    if (place.matches(QUESTION)) return readText(first).then(text => answer(place, text), report);
+    if (place.matches(QUESTION)) return readText(first, locale()).then(text => answer(place, text), report);
     if (place.matches(MONITOR)) return fillList(place.dataset.id!, first).catch(report);
     const targetId = place.matches(TILE) ? place.dataset.hoverId! : vm.editingTarget!.id;
     const names = files.map(({name}) => name);
@@ -49,7 +50,7 @@ const run: Userscript = ({addon}) => {
   }
 
   async function fillList(id: string, file: File): Promise<void> {
-    const items = await readListItems(file, askForColumn);
+    const items = await readListItems(file, locale(), askForColumn);
     if (items) setMonitorVariableValue(vm, vm.runtime.getMonitorState().get(id)?.targetId ?? null, id, items);
   }
 
