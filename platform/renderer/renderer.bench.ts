@@ -118,6 +118,45 @@ const benchmarks: Benchmark[] = [
           return Math.max(0, heap() - before) / 600 / 1024;
         })
       )
+  },
+  {
+    name: 'renderer-pictures-kept',
+    unit: 'drawings in memory after 100 that were replaced',
+    max: 40,
+    run: () =>
+      inPage(async page => {
+        const session = await page.context().newCDPSession(page);
+        await session.send('Performance.enable');
+        // The browser has a document for each drawing.
+        const documents = async (): Promise<number> =>
+          (await session.send('Performance.getMetrics')).metrics.find(({name}) => name === 'Documents')!.value;
+        const before = await documents();
+        await page.evaluate(async () => {
+          const stage = new window.bench.TestStage(),
+            {renderer} = stage;
+          const sprite = renderer.createDrawable('sprite');
+          for (let i = 0; i < 50; i++) {
+            // The browser itself keeps small ones for a while.
+            const path = `M${i} 0${'h9v9'.repeat(20_000)}`;
+            const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"><path d="${path}"/></svg>`;
+            const skin = await stage.svg(svg);
+            renderer.updateDrawableSkinId(sprite, skin);
+            renderer.draw();
+            renderer.updateSVGSkin(skin, svg.replace('h9', 'h8'));
+            await renderer.whenSkinReady(skin);
+            renderer.draw();
+            renderer.destroySkin(skin);
+          }
+        });
+        let kept = Infinity;
+        // The browser gives them up one after the other.
+        for (let i = 0; i < 15 && kept > 40; i++) {
+          await page.evaluate(() => window.gc!());
+          await page.waitForTimeout(300);
+          kept = (await documents()) - before;
+        }
+        return kept;
+      })
   }
 ];
 

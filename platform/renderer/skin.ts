@@ -69,11 +69,13 @@ export class Skin {
     this.#shapes.fill(undefined);
   }
 
+  /** Gives up the picture's rasters. */
   forgetPlaces(store?: PictureStore): void {
     for (const place of this.#places) {
       if (place) store?.release(place);
     }
     this.#places.fill(undefined);
+    if (this.picture) forget(this.picture);
   }
 
   /** The raster on the graphics card for so many pixels a unit. `until` is the time at which making finer ones ends. */
@@ -102,11 +104,13 @@ export class Skin {
     if (Math.max(width, height) > MOST_BYTEWISE) return;
     const bitmap = await picture.rasterise(width, height).catch(() => null);
     if (!bitmap) return;
-    remember(
-      picture,
-      readSmall(context => context.drawImage(bitmap, 0, 0), width, height),
-      2
-    );
+    if (picture === this.picture) {
+      remember(
+        picture,
+        readSmall(context => context.drawImage(bitmap, 0, 0), width, height),
+        2
+      );
+    }
     bitmap.close();
   }
 

@@ -337,6 +337,8 @@ export class StageRenderer {
       if (this.#drawables.skins[drawable] === skin) this.#drawables.skins[drawable] = null;
     }
     skin.forgetPlaces(this.#painter.store);
+    // What is still being made of it is dropped then.
+    skin.picture = null;
     skin.pen?.dispose();
     this.#pens.delete(id);
     this.dirty = true;

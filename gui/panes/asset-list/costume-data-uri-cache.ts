@@ -2,16 +2,23 @@ import {inlineSvgFonts} from '../../../costume-image';
 import type {StageRenderer} from '../../../platform/renderer';
 import type {AssetRecord} from '../../../project/records';
 
-const MOST = 512;
+/** In characters: room for the costumes of a large sprite, but not for every stroke on a photo. */
+const MOST = 16e6;
 const uris = new Map<string, string>();
+let length = 0;
 
 /** The address of a costume's picture. Encoding takes its time, so the last ones are kept. */
 export function costumeDataUriCache(asset: AssetRecord, customFonts?: StageRenderer['customFonts']): string {
   let uri = uris.get(asset.assetId);
   if (uri === undefined) {
     uri = encode(asset, customFonts);
-    if (uris.size >= MOST) uris.clear();
+    for (const [id, old] of uris) {
+      if (length + uri.length <= MOST) break;
+      uris.delete(id);
+      length -= old.length;
+    }
     uris.set(asset.assetId, uri);
+    length += uri.length;
   }
   return uri;
 }
