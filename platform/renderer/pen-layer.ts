@@ -89,8 +89,8 @@ export class PenLayer {
   }
 
   /**
-   * Fits the layer to a new stage or canvas. At high quality it gets coarser only when it is erased, so that going to the
-   * full screen and back loses nothing.
+   * Fits the layer to a new stage, or to the canvas, which follows the stage. At high quality it gets coarser only when it
+   * is erased, so that going to the full screen and back loses nothing.
    */
   fit(view: View, isHighQuality: boolean, canvas: {width: number; height: number}): void {
     this.flush();
@@ -118,7 +118,7 @@ export class PenLayer {
         [least] = this.#fineSize;
       const across = (width * (view.right - view.left)) / (before.right - before.left),
         up = (height * (view.top - view.bottom)) / (before.top - before.bottom);
-      const times = Math.max(1, 2 ** Math.ceil(Math.log2(least / Math.round(across))));
+      const times = isSameStage ? Math.max(1, 2 ** Math.ceil(Math.log2(least / Math.round(across)))) : 1;
       if (!isSameStage && across > 4 * least) {
         // A much larger stage would take up the memory of the graphics card.
         this.#replaceFine(this.#fineSize, this.#fine, before);

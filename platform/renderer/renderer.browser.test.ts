@@ -555,30 +555,34 @@ test('pen marks cover whole pixels, keep their order and survive new sizes', asy
   expect(pen.thin).toBe('0 0 0, 0 0 0, 255 255 255, 255 255 255');
 });
 
-test('thin pen lines stay sharp at high quality, on small canvases and while those or the stage grow', async () => {
+test('thin pen lines stay sharp at high quality, on small canvases and while those or the stage change', async () => {
   const darkest = await page.evaluate(() => {
     const {TestStage} = window.bench;
     const steps = Array.from({length: 60}, (_, i) => 480 + 8 * i);
-    return [{widths: steps, density: 2, growsStage: true}, {widths: [480]}, {widths: [240, 480]}, {widths: steps}].map(
-      ({widths, density = 1, growsStage = false}) => {
-        Object.defineProperty(window, 'devicePixelRatio', {value: density, configurable: true});
-        const stage = new TestStage(),
-          {renderer} = stage;
-        renderer.setUseHighQualityRender(true);
-        const pen = stage.pen();
-        for (const width of widths) {
-          if (growsStage) renderer.setStageSize(-width / 2, width / 2, -180, 180);
-          renderer.resize(width, growsStage ? 360 : width * 0.75);
-          if (width === widths[0]) renderer.penLine(pen, {color: [0, 0, 0, 1], diameter: 1}, -50, 0, 50, 0);
-          renderer.draw();
-        }
-        const column = Array.from({length: 9}, (_, i) => stage.colors([0, i / 2 - 2])[0]);
-        return Math.min(...column.map(color => Number(color.split(' ')[0])));
+    return [
+      {widths: steps, density: 2, hasStage: true},
+      {widths: [640, 480], hasStage: true},
+      {widths: [480]},
+      {widths: [240, 480]},
+      {widths: steps}
+    ].map(({widths, density = 1, hasStage = false}) => {
+      Object.defineProperty(window, 'devicePixelRatio', {value: density, configurable: true});
+      const stage = new TestStage(),
+        {renderer} = stage;
+      renderer.setUseHighQualityRender(true);
+      const pen = stage.pen();
+      for (const width of widths) {
+        if (hasStage) renderer.setStageSize(-width / 2, width / 2, -180, 180);
+        renderer.resize(width, hasStage ? 360 : width * 0.75);
+        if (width === widths[0]) renderer.penLine(pen, {color: [0, 0, 0, 1], diameter: 1}, -50, 0, 50, 0);
+        renderer.draw();
       }
-    );
+      const column = Array.from({length: 9}, (_, i) => stage.colors([0, i / 2 - 2])[0]);
+      return Math.min(...column.map(color => Number(color.split(' ')[0])));
+    });
   });
-  expect(darkest.slice(0, 3)).toEqual([0, 0, 0]);
-  expect(darkest[3]).toBeLessThan(100);
+  expect(darkest.slice(0, 4)).toEqual([0, 0, 0, 0]);
+  expect(darkest[4]).toBeLessThan(100);
 });
 
 test('frames are drawn when something changed or somebody insists, in the size that the canvas is held at', async () => {

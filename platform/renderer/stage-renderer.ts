@@ -81,6 +81,7 @@ export class StageRenderer {
   #customFonts: FontRules | null = null;
   #isHighQuality = false;
   #isLost = false;
+  #isStageNew = false;
   #isDrawScheduled = false;
   #toPrepare: Array<[id: DrawableId, skin: SkinId]> = [];
   #isPreparing = false;
@@ -143,6 +144,8 @@ export class StageRenderer {
   draw(): void {
     if (this.#isLost || ((!this.dirty || this.#waits) && !this.#snapshots.length)) return;
     this.dirty = false;
+    if (this.#isStageNew) this.#fitPens();
+    this.#isStageNew = false;
     this.#flushPens();
     const canvas = {framebuffer: null, width: this.canvas.width, height: this.canvas.height};
     this.#painter.store.frame++;
@@ -198,6 +201,8 @@ export class StageRenderer {
     if (!this.canvas.clientWidth) this.#cssSize[1] = (this.#cssSize[0] * (yTop - yBottom)) / (xRight - xLeft);
     this.#fitOverlay();
     this.#fitPens();
+    // The canvas gets its size for it before the next frame.
+    this.#isStageNew = true;
     this.dirty = true;
     this.#fitCanvas();
   }
