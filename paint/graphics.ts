@@ -9,5 +9,46 @@ declare global {
 
 if (typeof window !== 'undefined') window.paintGraphics = paper;
 
+/** What the library keeps to itself. */
+interface TextInsides extends paper.PointText {
+  _getLayout(): {y: number; pieces: {content: string; font: string; tracking: string; x: number; y: number}[]}[];
+  _getBounds(
+    matrix: {_transformBounds(box: paper.Rectangle): paper.Rectangle} | null,
+    options: {stroke?: boolean}
+  ): paper.Rectangle;
+}
+
+/** Outlines reach out this much farther at the sharpest corners that letters have, such as those of a "W". */
+const SHARPEST = 6;
+
+const insides = paper.PointText.prototype as TextInsides;
+const getLineBounds = insides._getBounds;
+let ruler: CanvasRenderingContext2D | undefined;
+
+// To the library a text is as high as its lines and as wide as its letters move on, though some paint beyond that: the
+// lower end of a "y", for example. The frame of a costume, which goes by the stroke bounds, would cut them off.
+insides._getBounds = function (matrix, options) {
+  if (!options.stroke) return getLineBounds.call(this, matrix, options);
+  ruler ??= document.createElement('canvas').getContext('2d')!;
+  let bounds = getLineBounds.call(this, null, options);
+  const outline = this.strokeColor ? this.strokeWidth * (this.strokeJoin === 'miter' ? SHARPEST : 1) : 0;
+  for (const line of this._getLayout()) {
+    for (const {content, font, tracking, x, y} of line.pieces) {
+      Object.assign(ruler, {font, letterSpacing: tracking});
+      const size = ruler.measureText(content);
+      const left = x - size.actualBoundingBoxLeft;
+      const top = line.y + y - size.actualBoundingBoxAscent;
+      const letters = new paper.Rectangle(
+        left,
+        top,
+        x + size.actualBoundingBoxRight - left,
+        line.y + y + size.actualBoundingBoxDescent - top
+      );
+      if (letters.area) bounds = bounds.unite(letters.expand(outline));
+    }
+  }
+  return matrix ? matrix._transformBounds(bounds) : bounds;
+};
+
 /** The vector graphics library. Its types are the global `paper.Item`, `paper.Path` and so on. */
 export {paper};

@@ -337,6 +337,30 @@ test('undo and redo lead through a costume that was converted while its text was
   expect(steps).toEqual([1, 0, 1, 2]);
 });
 
+test('all that letters paint is in the costume, though it reaches beyond their lines', async () => {
+  for (const changeFont of ['Sans Serif', 'Curly', 'Bubbly']) {
+    const sizes: number[][] = [];
+    for (const isBitmap of [false, true]) {
+      await paint.open('', isBitmap);
+      await paint.choose(isBitmap ? 'BIT_TEXT' : 'TEXT', {...plain, changeFont});
+      await paint.click([-10, 5]);
+      await page.keyboard.type('jgypsy');
+      await page.keyboard.press('Enter');
+      await page.keyboard.type('Äpfjg');
+      await paint.choose(isBitmap ? 'BIT_SELECT' : 'SELECT');
+      await page.evaluate(() => window.bench.editor().finish());
+      sizes.push(
+        ...(await page.evaluate(() => {
+          const {image} = window.bench.edits.at(-1)!;
+          return typeof image === 'string' ? window.bench.measurePainted(image) : [[image.width, image.height]];
+        }))
+      );
+    }
+    const [, painted] = sizes;
+    expect(sizes, changeFont).toEqual([painted, painted, painted]);
+  }
+});
+
 test('bitmap tools change the pixels that they show', async () => {
   await paint.open('', true);
   await paint.choose('BIT_BRUSH', {changeFillColor: '#ff000080', changeBitBrushSize: 20});
