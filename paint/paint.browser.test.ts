@@ -165,6 +165,16 @@ test('what the editor reports looks as what it opened', async () => {
       'a turned, centred text',
       '<text transform="translate(50 40) rotate(20)" text-anchor="middle" font-size="18" font-family="Sans Serif">middle</text>'
     ],
+    [
+      'texts of several looks',
+      `<g font-family="Sans Serif" font-size="14"><text x="50" y="16" text-anchor="middle">one <tspan font-weight="bold" fill="red">two</tspan> x</text>
+        <text x="5" y="36">a <tspan style="font-size:20px">b  c <tspan fill="#00f">d</tspan> e</tspan><tspan dy="5" font-family="Marker">f</tspan></text>
+        <text x="5" y="60" dominant-baseline="middle">m<tspan baseline-shift="super" font-size="9">2</tspan> n</text></g>`
+    ],
+    [
+      'lines that all look different from their text',
+      '<text font-size="40"><tspan x="5" y="30" font-size="18" fill="#0a0">one</tspan><tspan x="5" y="60" font-size="18" fill="#0a0">two</tspan></text>'
+    ],
     ['a picture', `<image x="10" y="10" width="60" height="60" href="${photo}"/>`],
     [
       'a picture that fills a turned shape',

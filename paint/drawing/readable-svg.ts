@@ -1,6 +1,7 @@
 import {getSandbox} from '../../costume-image/sandbox';
 import {SvgElement} from '../../costume-image/svg-element';
 import {paper} from '../graphics';
+import {MIXED_TEXT, separateParts} from './text-parts';
 
 const {create} = SvgElement;
 const FRAMING = ['viewBox', 'preserveAspectRatio'];
@@ -13,17 +14,18 @@ const SCALED_CLIP = 'clipPath[clipPathUnits="objectBoundingBox"]';
 const SHAPES = 'path, rect, circle, ellipse, polygon, polyline';
 
 /**
- * The graphics library overlooks links, choices, the places of drawings within the drawing, the sizes of symbols, what
- * patterns and gradients take from others, and pictures that fill shapes. This writes them as it understands them. Throws
- * when that cannot be done.
+ * The graphics library overlooks links, choices, how parts of a text look, the places of drawings within the drawing, the
+ * sizes of symbols, what patterns and gradients take from others, and pictures that fill shapes. This writes them as it
+ * understands them. Throws when that cannot be done.
  */
 export function makeReadable(root: SVGSVGElement): void {
   for (const choice of root.querySelectorAll('switch')) choose(choice);
   for (const fill of root.querySelectorAll<Fill>(FILLS)) completeFill(root, fill);
-  if (!root.querySelector(`a, svg, symbol, mask, pattern, ${SCALED_CLIP}`)) return;
+  if (!root.querySelector(`a, svg, symbol, mask, pattern, ${SCALED_CLIP}, ${MIXED_TEXT}`)) return;
   // Only there things have a place and a size.
   getSandbox().append(root);
   try {
+    for (const text of root.querySelectorAll(MIXED_TEXT)) separateParts(text);
     for (const link of root.querySelectorAll('a:not(text a)')) becomeGroup(link).append(...link.childNodes);
     for (const use of root.querySelectorAll('use')) {
       const symbol = findElement(root, use.href.baseVal.slice(1));
