@@ -271,7 +271,8 @@ describe('settings', () => {
     const settings = JSON.parse(await textOf(file));
     expect(settings.cursor).toMatchObject({center: {x: 17, y: 9}, custom: {__isBlob: true, name: 'net.svg'}});
 
-    await load('Other.sb3');
+    const extensionURLs = {clock: 'https://extensions.test/clock.js'};
+    await load('Other.sb3', JSON.stringify({...JSON.parse(game()), extensionURLs}));
     const identity = (): Promise<unknown> =>
       page.evaluate(`(({projectId, app}) => [projectId, app.windowTitle])(
         JSON.parse(localStorage.getItem('PackagerOptions.@Other.sb3')))`);

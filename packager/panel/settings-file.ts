@@ -69,7 +69,10 @@ export async function importSettings(settings: ProjectSettings, file: File): Pro
     const isKnown = [own, settings.defaults].some(({projectId}) => projectId === given.projectId);
     const isSameGame = isKnown || confirm(translate('options.confirmSameGame', {title: given.app.windowTitle}));
     const options = isSameGame ? given : withIdentityOf(own, given);
-    if (usesUnsafeOptions(options) && !confirm(translate('options.confirmImportUnsafe'))) return;
+    // What this project has anyway does not come with the file.
+    const known = [...own.extensions, ...settings.defaults.extensions];
+    const extensions = options.extensions.filter(url => !known.includes(url));
+    if (usesUnsafeOptions({...options, extensions}) && !confirm(translate('options.confirmImportUnsafe'))) return;
     settings.replace(options);
   } catch (error) {
     errorStore.set(error);

@@ -704,7 +704,7 @@ test('a project is saved into the folder that is made for it', async () => {
     return [await findPage('ovelt-dialog'), chosen];
   };
   const name = async (picker: Page, text: string): Promise<void> => {
-    await picker.getByTitle('New Folder').click();
+    await picker.getByTitle('New Folder').dblclick();
     await picker.keyboard.type(text);
   };
   let [picker, chosen] = await save();

@@ -1,7 +1,7 @@
 import {randomUUID} from 'node:crypto';
 import {copyFile, mkdir, rename, rm} from 'node:fs/promises';
 import {homedir} from 'node:os';
-import {basename, join} from 'node:path';
+import {basename, dirname, join} from 'node:path';
 import {plainFileName} from '../../common/file-names';
 import type {FileQuestion, Question} from './api';
 import {textsOf} from './dialogs/texts';
@@ -81,7 +81,8 @@ async function move(from: string, to: string): Promise<void> {
   try {
     await rename(from, to);
   } catch {
-    const beside = `${to}.${randomUUID().slice(0, 8)}`;
+    // Not the file's own name, which may be as long as names can be.
+    const beside = join(dirname(to), `${randomUUID().slice(0, 8)}.part`);
     try {
       await copyFile(from, beside);
       await rename(beside, to);

@@ -292,8 +292,10 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
     problem.hidden = true;
     act.disabled = !field.value.trim();
   });
-  make.addEventListener('click', async () => {
-    await newFolder?.();
+  // A double click does not leave the field that its first click has brought.
+  make.addEventListener('mousedown', event => event.preventDefault());
+  make.addEventListener('click', () => {
+    if (newFolder) return;
     const row = document.createElement('li');
     row.className = 'folder';
     row.role = 'none';
