@@ -1,5 +1,6 @@
 /** Scripts, comments and declarations at the top of a source, each of them whole, and the empty lines between them. */
-const ITEM = /\n|(?:var|cloud|watch|comment) .*;\n|\/\/.*\n|(?:when|script|def) .*\{(?:\n(?:[ \t].*)?)*\}\n/gy;
+const ITEM =
+  /\n|(?:var|cloud|watch|comment) .*;\n|\/\/.*\n|(?:when|script|def) (?:[^{}\n]*\{[^{}\n]*|.*\{(?:\n(?:[ \t].*)?)*)\}\n/gy;
 /** What each of them is about: a variable, an own block, or a script at its place. */
 const SUBJECT = /^(?:(?:var|cloud) .*?(?= = )|def [^(]*|(?:when|script|watch) .*)/gm;
 
@@ -14,7 +15,7 @@ export function joinScripts(ours: string[], theirs: string[]): string[] | null {
     return [...(text.match(SUBJECT) ?? []), ...scriptsIn(text)];
   });
   if (known.some(subject => others.includes(subject))) return null;
-  const isParted = ours.at(-1) !== '}' || added[0] === '\n';
+  const isParted = !ours.at(-1)!.endsWith('}') || added[0] === '\n';
   // In the project's own text, too, no empty line stands between declarations.
   const isOneList =
     ours.at(-1) === '' && [ours.at(-2), added[0]].every(line => /^(var|cloud|watch|comment) /.test(line!));

@@ -95,6 +95,7 @@ const [typed, dragged, other] = [
 
 it.each([
   ['what both have added', typed, dragged, `${typed}\n${dragged}`],
+  ['what stands in one line', '\ndef @a() { hide }', dragged, `\ndef @a() { hide }\n${dragged}`],
   ['no script twice', dragged, other, 'conflict'],
   [
     'one that has only got a place',
