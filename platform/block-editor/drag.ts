@@ -231,7 +231,7 @@ export function startDragWithFakeEvent(
     <E extends Event>(listener: (event: E) => void) =>
     (event: E): void =>
       workspace.currentGesture_ === gesture ? listener(event) : until.abort();
-  // The click that puts the block down must not press anything. A finger was nowhere until then.
+  // The click that puts the block down must not press anything. To a finger the block comes only then.
   const press = whileHeld((event: PointerEvent) => {
     swallow(event);
     if (!event.isPrimary) return;

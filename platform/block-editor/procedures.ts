@@ -322,7 +322,7 @@ export function adoptProcedures(workspace: Blockly.WorkspaceSvg, added: Element)
   for (const call of calls) takeArgumentIds(call, known);
 }
 
-/** Names the arguments of a custom block, and what stands in them, as the first of these signatures with its name does. */
+/** Names a custom block's arguments, and what stands in them, as the first of these signatures with its name does. */
 function takeArgumentIds(block: Element, known: readonly Element[]): Element | undefined {
   const mutation = [...block.children].find(({tagName}) => tagName === 'mutation');
   const definition = mutation && known.find(other => codeOf(other) === codeOf(mutation));

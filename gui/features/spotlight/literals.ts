@@ -1,7 +1,7 @@
 import type {Option} from './block-types';
 import {isNumber, plainWord, token, type Query, type Reader, type Token, type TokenReader} from './query';
 
-/** Where typed values may end. Chinese is written without spaces, and with wide signs; wide letters and digits are values. */
+/** Where typed values may end. Chinese is written without spaces. Of its wide signs, letters and digits are values. */
 const TERMINATOR = /[ +\-*/=<>)\u2e80-\u9fff\uff00-\uff0d\uff0f\uff1a-\uff20\uff3b-\uff40\uff5b-\uffef]/;
 const isTerminator = (query: Query, at: number): boolean => at >= query.length || TERMINATOR.test(query.text[at]);
 
