@@ -678,13 +678,12 @@ describe('blocks', () => {
     target.createComment('note', loop.id, 'why', 0, 0, 100, 100);
     vm.removeExtensions(['gone']);
     expect(target.comments).toEqual({});
-    // Beside the rows in which they were, each on a place of its own.
+    // Beside the script, each on a place of its own.
     const freed = ['motion_xposition', 'sensing_answer'].map(opcode =>
       Object.values(target.blocks._blocks).find(block => block.opcode === opcode)!
     );
-    expect(freed.every(({x}) => x! < -10)).toBe(true);
-    expect(freed[0].y).toBeGreaterThan(30);
-    expect(freed[1].y! - freed[0].y!).toBeGreaterThan(40);
+    expect(freed.every(({x}) => x! < -40)).toBe(true);
+    expect(Math.abs(freed[1].y! - freed[0].y!)).toBeGreaterThan(40);
     expect(move.inputs.STEPS).toEqual({name: 'STEPS', block: covered.id, shadow: covered.id});
     const scripts = target.blocks.getScripts().map(id => {
       const opcodes: string[] = [];

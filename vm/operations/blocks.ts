@@ -9,7 +9,6 @@ import {assignFreshBlockIds} from '../../project/fresh-block-ids';
 import type {MonitorFields} from '../../project/monitor-record';
 import type {BlockMutation, BlockRecord} from '../../project/records';
 import {getExtensionIdForOpcode} from '../../serialization/sb3/extension-id';
-import {placesBeside} from '../../serialization/sb3/place-scripts';
 import {deserializeStandaloneBlocks, type StandaloneResult} from '../../serialization/sb3/read-project';
 import type {StandaloneBlocks} from '../../serialization/sb3/write-project';
 import type {VM} from '../virtual-machine';
@@ -257,26 +256,12 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
  * what was typed: undo shows them again.
  */
 function freeInputs(blocks: BlockContainer, call: BlockRecord, keptIds: readonly string[]): void {
-  const freed = Object.keys(call.inputs).filter(name => !keptIds.includes(name));
-  for (const [id, newCoordinate] of placeFreed(blocks, call, freed)) {
-    const input = Object.values(call.inputs).find(({block}) => block === id)!;
-    blocks.moveBlock({id, oldParent: call.id, oldInput: input.name, newCoordinate});
+  for (const [name, input] of Object.entries(call.inputs)) {
+    if (keptIds.includes(name) || !input.block || input.block === input.shadow) continue;
+    const newCoordinate = blocks.getScriptPlace(call.id);
+    blocks.moveBlock({id: input.block, oldParent: call.id, oldInput: name, newCoordinate});
     input.block = input.shadow;
   }
-}
-
-/** Where the blocks belong that the user put into these inputs, once they are free. */
-function placeFreed(
-  blocks: BlockContainer,
-  block: BlockRecord,
-  names: readonly string[]
-): Array<[id: string, place: {x: number; y: number}]> {
-  const freed = names.flatMap(name => {
-    const {block: held, shadow} = block.inputs[name];
-    return held && held !== shadow ? [held] : [];
-  });
-  const places = placesBeside(block, freed, blocks._blocks, blocks.getScriptPlace(block.id));
-  return freed.map((id, i) => [id, places[i]]);
 }
 
 /** Removes extensions with their blocks; what the user built around and inside them stays. */
@@ -286,19 +271,12 @@ export function removeExtensions(vm: VM, ids: readonly string[]): void {
   for (const target of runtime.targets) {
     const {isOriginal, blocks} = target;
     if (!isOriginal) continue;
+    const placeBeside = makeRoomBeside(blocks);
     // Menus go with the blocks that hold them.
     const gone = Object.values(blocks._blocks).filter(block => isGone(block) && !block.shadow);
-    // While the scripts are whole: what was in different rows then does not come to lie on one place.
-    const places = new Map(
-      gone.flatMap(block =>
-        placeFreed(
-          blocks,
-          block,
-          Object.keys(block.inputs).filter(name => !name.startsWith('SUBSTACK'))
-        )
-      )
-    );
-    for (const block of gone) if (blocks.getBlock(block.id)) takeOut(blocks, block, places);
+    // In a room, all have to find the same places.
+    gone.sort((a, b) => (a.id < b.id ? -1 : 1));
+    for (const block of gone) if (blocks.getBlock(block.id)) takeOut(blocks, block, placeBeside);
     target.dropLostComments();
   }
   for (const block of Object.values(runtime.monitorBlocks._blocks)) {
@@ -310,20 +288,49 @@ export function removeExtensions(vm: VM, ids: readonly string[]): void {
   announceWorkspace(vm);
 }
 
-/** Closes the gap with the stacks that the block held and the one below it. Other blocks in it go to their `places`. */
-function takeOut(
-  blocks: BlockContainer,
-  block: BlockRecord,
-  places: ReadonlyMap<string, {x: number; y: number}>
-): void {
+/** Of the block editor's units. */
+const ROW = 56;
+const LETTER = 9;
+
+/** Where a block goes that leaves the one with this id. */
+type PlaceBeside = (id: string, freed: string) => {x: number; y: number};
+
+/** Such blocks come one below the other, before their script, which they would cover. */
+function makeRoomBeside(blocks: BlockContainer): PlaceBeside {
+  const rows = new Map<string, number>();
+  return (id, freed) => {
+    const {x, y} = blocks.getScriptPlace(id);
+    const row = rows.get(`${x} ${y}`) ?? 0;
+    rows.set(`${x} ${y}`, row + 1);
+    return {x: x - widthOf(blocks, freed) - ROW, y: y + row * ROW};
+  };
+}
+
+/** Rather too much: most blocks say about as much as their opcodes. */
+function widthOf(blocks: BlockContainer, id: string): number {
+  const inside = new Set([id]);
+  let width = 0;
+  for (const each of inside) {
+    const {opcode = '', fields = {}, inputs = {}} = blocks.getBlock(each) ?? {};
+    const texts = [opcode.replace(/^[^_]*_?/, ''), ...Object.values(fields).map(({value}) => String(value))];
+    width += ROW / 2 + texts.join('').length * LETTER;
+    for (const {block} of Object.values(inputs)) if (block) inside.add(block);
+  }
+  return width;
+}
+
+/** Closes the gap with the stacks that the block held and the one below it. */
+function takeOut(blocks: BlockContainer, block: BlockRecord, placeBeside: PlaceBeside): void {
   const place = blocks.getScriptPlace(block.id);
   const parent = blocks.getBlock(block.parent);
   const input = parent && Object.values(parent.inputs).find(({block: held}) => held === block.id);
   const stacks: string[] = [];
   for (const {name, block: held, shadow} of Object.values(block.inputs)) {
     if (!held || held === shadow) continue;
-    blocks.moveBlock({id: held, oldParent: block.id, oldInput: name, newCoordinate: places.get(held) ?? {...place}});
-    if (name.startsWith('SUBSTACK')) stacks.push(held);
+    const isStack = name.startsWith('SUBSTACK');
+    const newCoordinate = isStack ? {...place} : placeBeside(block.id, held);
+    blocks.moveBlock({id: held, oldParent: block.id, oldInput: name, newCoordinate});
+    if (isStack) stacks.push(held);
   }
   if (block.next) {
     stacks.push(block.next);

@@ -3,7 +3,7 @@ import type {AddressInfo} from 'node:net';
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, it} from 'vitest';
 import {startApplication} from '../../../src-main/testing/application';
-import {block, loadSmallProject} from '../../testing/small-project';
+import {block, loadSmallProject, variableMonitor} from '../../testing/small-project';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 
 let built: BuiltPage;
@@ -175,6 +175,7 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
   const url = `http://localhost:${(site.address() as AddressInfo).port}/own.js`;
   const page = await built.open();
   await loadSmallProject(page, {
+    monitors: [{...variableMonitor('m', ''), opcode: 'own_go', params: {}}],
     sprites: [{name: 'Cat', blocks: {own: block('own_go', null, 'hide'), hide: block('looks_hide', 'own', null)}}]
   });
   const text = () =>
@@ -209,6 +210,7 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
     await replace('Replace');
     await dialog(page, 'Load Custom Extension').waitFor({state: 'detached'});
     await expect.poll(text).toBe(name);
+    await page.locator('.monitor-overlay').getByText(`own: ${name}`).waitFor();
     expect(await answer()).toBe(name);
   }
   now = 'throw new Error("broken on purpose")';
