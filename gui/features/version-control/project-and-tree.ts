@@ -12,7 +12,7 @@ import {pageStore} from '../../base/page-store';
 import {watchChanges} from '../../opening-and-saving/write-file';
 import {writeProjectToPlinkenTree, type BuiltProject} from '../../../text-language';
 import type {PackProblem} from '../../../text-language/pack/problems';
-import {SOURCE_ENDING} from '../../../text-language/source-tree';
+import {MAIN_FILE, SOURCE_ENDING} from '../../../text-language/source-tree';
 import type {VM} from '../../../vm/virtual-machine';
 import {conflictLabels} from './conflict-labels';
 import {takeValues, withFormerValues} from './declared-values';
@@ -161,6 +161,7 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   for (const path of [...unapplied.keys()]) {
     if (!isDeleted(path)) await joinFile(path, unapplied, await read(path), changes);
   }
+  await completeSprites(unapplied, read, changes);
   await files.atomically(async () => {
     await keepUnapplied(unapplied);
     await files.apply(REPO_DIR, changes);
@@ -168,6 +169,25 @@ async function bringText(vm: VM, {mayAsk = false, onProgress}: BringOptions = {}
   });
   shown = now;
   return read;
+}
+
+/** A sprite that was deleted in the text, and has been changed in the project since, comes back with all that it has. */
+async function completeSprites(
+  unapplied: Unapplied,
+  read: ReadFile,
+  changes: Map<string, Uint8Array | string | null>
+): Promise<void> {
+  const folderOf = (path: string): string => path.split('/')[0];
+  const returning = new Set([...changes].flatMap(([path, content]) => (content === null ? [] : folderOf(path))));
+  for (const path of [...unapplied.keys()]) {
+    if (!returning.has(folderOf(path)) || (await readPresent(path))) continue;
+    const main = `${folderOf(path)}/${MAIN_FILE}`;
+    const isSprite = (await read(main)) !== null && !(await readPresent(main));
+    const now = isSprite ? await read(path) : null;
+    if (!now) continue;
+    changes.set(path, now);
+    unapplied.delete(path);
+  }
 }
 
 /** Text that is in no project and no commit. */

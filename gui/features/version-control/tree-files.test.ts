@@ -79,6 +79,17 @@ it('marks lines that both have changed, and does not apply them', async () => {
   expect(vm.project).toEqual({Cat: 'a\nboth\nc\n'});
 });
 
+it('brings a sprite back whole that was deleted in the text and changed in the project', async () => {
+  const dog = {'Dog/assets/dog.png': 'dog', 'Dog/assets/old.png': 'old'};
+  await start({Cat: 'a\n', Dog: 'wow\n', ...dog});
+  await tree.deleteWorktreeFile('Dog');
+  await tree.preparePlinkenWorkspace(vm);
+  expect(await tree.listWorktreeFiles()).toEqual(['.gitignore', 'Cat/main.plinken']);
+  vm.project = {Cat: 'a\n', Dog: 'dragged\n', ...dog};
+  await tree.applyPlinkenWorkspace(vm);
+  expect(vm.project).toEqual({Cat: 'a\n', Dog: 'dragged\n', ...dog});
+});
+
 it('takes an underlined heading for no conflict', async () => {
   await start({Cat: 'a\n'});
   await tree.writeWorktreeFile('README.md', 'My game\n=======\n');

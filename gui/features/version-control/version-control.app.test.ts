@@ -185,6 +185,24 @@ it('shares a project between two people', async () => {
   await ann.show('Remote');
   await ann.press('Push');
   await expect.poll(() => server.git('reef.git', 'log', '--format=%s', '-1')).toContain('Merge branch');
+
+  // Text with an error changes nothing of hers, and she is led to it.
+  await bo.press('Pull');
+  await bo.window.getByText('Pulled the latest changes.').waitFor();
+  await bo.press('Close');
+  await bo.openText();
+  await bo.page.keyboard.press('Control+End');
+  await bo.page.keyboard.type('\nwhen flag {\nmvoe 10;');
+  await bo.openWindow();
+  await bo.commit('Typed');
+  await bo.show('Remote');
+  await bo.press('Push');
+  await bo.window.getByText('Pushed main to origin.').waitFor();
+  await ann.press('Pull');
+  await ann.page.getByText('Your project stays as it was').waitFor();
+  expect(await ann.sayings()).toEqual({Cat: 'bo again', 珍珠: 'ann'});
+  await ann.press('Edit as text', ann.page);
+  await ann.page.getByRole('contentinfo').getByText("'mvoe' is no block").waitFor();
 });
 
 it('takes the history along in the project file', async () => {
