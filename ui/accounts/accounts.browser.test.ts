@@ -1,4 +1,4 @@
-import type {Page} from 'playwright-core';
+import type {BrowserContext, Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
 import {startCommunityServer, type CommunityServer} from '../../testing/community-server';
@@ -7,8 +7,10 @@ import type * as menuBar from '../themes/menu-bar-appearance';
 import type * as accountSession from './account-session';
 import type * as accountsClient from './accounts-client';
 import type * as service from './service';
+import type * as cloudSync from './settings-cloud-sync';
 
 declare const modules: typeof accountSession &
+  typeof cloudSync &
   typeof accountsClient &
   typeof service &
   typeof detectTheme &
@@ -29,8 +31,11 @@ afterAll(async () => {
 });
 
 /** Another computer, on which this is stored already. */
-async function openComputer(stored: Record<string, string> = {}): Promise<Page> {
-  const page = await (await bench.browser.newContext()).newPage();
+const openComputer = async (stored?: Record<string, string>): Promise<Page> =>
+  openWindow(await bench.browser.newContext(), stored);
+
+async function openWindow(computer: BrowserContext, stored: Record<string, string> = {}): Promise<Page> {
+  const page = await computer.newPage();
   const first = {stored, addresses: server.addresses};
   await page.addInitScript(({stored: texts, addresses}) => {
     Object.assign(window, {PackagerPreload: {addresses}});
@@ -44,6 +49,7 @@ async function openComputer(stored: Record<string, string> = {}): Promise<Page> 
       'accounts/account-session.ts',
       'accounts/accounts-client.ts',
       'accounts/service.ts',
+      'accounts/settings-cloud-sync.ts',
       'themes/detect-theme.ts',
       'themes/menu-bar-appearance.ts'
     ]);
@@ -157,12 +163,14 @@ test('on a shared computer, the looks of one user do not become those of the nex
   await expect.poll(isSent).toBe(true);
   expect(settingsOf('reefmaker').customThemes).toHaveLength(2);
 
-  // What has not reached the account stays, under an id of its own.
+  // What has not reached the account stays, under an id of its own. The photos of before do not.
+  await put('ov:wallpaper-history', ['ov-picture:1']);
   await put('zp:custom-themes', [theme('Made before'), {...theme('Reef'), accent: 'blue'}]);
   await page.evaluate(() => modules.logoutAccount());
   const [chosen, names] = await stored();
   expect(names).toEqual(['Reef']);
   expect(chosen).toMatchObject({isCustom: true, customThemeUuid: expect.stringMatching(/^custom-theme-/)});
+  expect(await page.evaluate(() => localStorage.getItem('ov:wallpaper-history'))).toBeNull();
   await put('zp:custom-themes', []);
   await page.evaluate(() => localStorage.removeItem('zp:theme'));
 
@@ -222,6 +230,54 @@ test('two computers change the look at the same time, and a save that was cut un
   await expect.poll(() => settingsOf('reefmaker').settings.menuBar).toMatchObject({text: 'dark', compactSave: true});
   expect(settingsOf('reefmaker').theme.accent).toBe('green');
   await Promise.all([school.close(), home.close()]);
+});
+
+test('a late answer in another window does not undo what has changed since', async () => {
+  const editor = await openComputer();
+  await signIn(editor, 'reefmaker');
+  const other = await openWindow(editor.context());
+  await signIn(other, 'reefmaker');
+  await expect.poll(() => editor.evaluate(() => localStorage.getItem('zp:settings-dirty'))).toBeNull();
+  await other.route('**/me/settings', async route => {
+    const answer = await route.fetch();
+    const {settings} = await answer.json();
+    await new Promise(resolve => setTimeout(resolve, 3000));
+    await route.fulfill({response: answer, json: {settings: {...settings, theme: {accent: 'blue'}}}});
+  });
+  await Promise.all([other.waitForRequest('**/me/settings'), other.evaluate(() => modules.exchangePreferences())]);
+  await editor.evaluate(() => modules.menuBarText.set('dark'));
+  await expect.poll(() => editor.evaluate(() => modules.storedTheme.get())).toContain('blue');
+  expect(await editor.evaluate(() => modules.menuBarText.get())).toBe('dark');
+  await editor.context().close();
+});
+
+test('a computer without room for the themes of the account does not delete them there', async () => {
+  const page = await openComputer();
+  const themes = Array.from({length: 20}, (_, i) => ({...theme(`Theme ${i}`), description: 'long '.repeat(300)}));
+  server.users.reefmaker.settings = {theme: {accent: 'blue'}, customThemes: themes};
+  await page.evaluate(() => {
+    // All but 20,000 characters.
+    for (let size = 2 ** 23, text = ''; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem('filling', text + 'x'.repeat(size));
+        text += 'x'.repeat(size);
+      } catch {
+        // Less, then.
+      }
+    }
+    localStorage.setItem('filling', localStorage.getItem('filling')!.slice(20_000));
+  });
+  const warned = page.waitForEvent('console', message => message.text().includes('[cloud-sync]'));
+  await signIn(page, 'reefmaker');
+  await warned;
+  expect(settingsOf('reefmaker').customThemes).toHaveLength(20);
+  await page.evaluate(() => {
+    localStorage.removeItem('filling');
+    modules.menuBarText.set('dark');
+  });
+  await expect.poll(() => settingsOf('reefmaker').settings?.menuBar.text).toBe('dark');
+  expect(settingsOf('reefmaker').customThemes).toHaveLength(20);
+  await page.close();
 });
 
 test('a session that has ended comes back once for all who need it, but not for another user', async () => {

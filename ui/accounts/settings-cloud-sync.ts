@@ -5,6 +5,7 @@ import {textSetting} from '../preferences/setting';
 import {onLocalChange} from '../preferences/settings-cloud-sync';
 import {newUuid} from '../themes/custom-theme';
 import {storedTheme} from '../themes/detect-theme';
+import {wallpaperHistory} from '../themes/histories';
 import {accentMenuBar, compactSave, MENU_BAR_TEXT_MODES, menuBarText} from '../themes/menu-bar-appearance';
 import {adoptPictures, withPictures} from '../themes/theme-files';
 import {isRecord} from '../themes/theme-form';
@@ -40,8 +41,6 @@ interface Agreement extends Preferences {
 const agreedPreferences = textSetting('vn:settings-agreed');
 
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Exchanges with the account, one after the other. None of them rejects. */
-let queue: Promise<unknown> = Promise.resolve();
 
 /** To be called as the page starts: what changes before the account has answered counts, too. */
 export function sendLocalChanges(): void {
@@ -60,8 +59,12 @@ export function sendLocalChanges(): void {
 
 const markUnsent = (): boolean => setLocalStorageItem(DIRTY, `${Date.now()}.${Math.random()}`);
 
+/**
+ * One after the other in all windows: an answer from before another one's save would undo what has changed here. The next
+ * user need not wait until the last one's has ended.
+ */
 export function exchangePreferences(): void {
-  queue = queue.then(exchange);
+  void navigator.locks.request(`vn:settings-exchange:${signedInUser.get()?.id}`, exchange);
 }
 
 /** To be called before somebody counts as signed in. What another user has left here goes first. */
@@ -94,13 +97,16 @@ export function endCloudSync(): void {
       .map(({uuid}) => [uuid, theirs.has(uuid) ? newUuid() : uuid])
   );
   const id = ids.get(theme?.customThemeUuid);
-  const isLeft = isOfLibrary(theme) ? id !== undefined : !isSame(theme, agreed.theme);
+  const chosen = id ? {...theme, customThemeUuid: id} : null;
   arrive({
-    theme: isLeft ? {...theme, ...(id && {customThemeUuid: id})} : null,
+    theme: isOfLibrary(theme) ? chosen : joinChosen(agreed.theme, theme, null),
     customThemes: themes.flatMap(one => (ids.has(one.uuid) ? [{...one, uuid: ids.get(one.uuid)}] : [])),
     settings: {talvo: {activitySharing: 'ask'}}
   });
-  pictures.forEach(forgetPicture);
+  // The list would go on showing the user's photos, also those of last week.
+  const shownBefore = wallpaperHistory.get();
+  wallpaperHistory.reset(false);
+  for (const url of [...pictures, ...shownBefore]) forgetPicture(url);
 }
 
 /** The account's preferences hold, but for what has changed here since both agreed. */
@@ -128,7 +134,8 @@ async function exchange(): Promise<void> {
     const pictures = picturesIn([agreed, found]);
     const dirty = getLocalStorageItem(DIRTY);
     if (isThere) {
-      arrive(dirty === null ? found : join(agreed, found));
+      // What has not arrived must not count as deleted here.
+      if (!arrive(dirty === null ? found : join(agreed, found))) throw new Error('The storage is full');
       // Also if the line is cut while the account gets the rest: it must not count as a choice of this computer.
       agree({
         theme: found.theme ?? null,
@@ -266,16 +273,19 @@ function textsOf({theme, customThemes: themes, settings}: Record<string, any>): 
   return texts;
 }
 
-/** The page hears of it as of changes from another window: it shows them, and sends nothing back. */
-function arrive(found: Record<string, any>): void {
+/**
+ * The page hears of it as of changes from another window: it shows them, and sends nothing back. False when the storage
+ * has no room for all.
+ */
+function arrive(found: Record<string, any>): boolean {
   const own = new Map(textsOf(preferences()));
   const changed = textsOf(found).filter(([key, text]) => own.get(key) !== text);
-  if (changed.length === 0) return;
-  for (const [key, text] of changed) {
-    if (text === null) removeLocalStorageItem(key);
-    else setLocalStorageItem(key, text);
-  }
+  if (changed.length === 0) return true;
+  const areKept = changed.map(([key, text]) =>
+    text === null ? removeLocalStorageItem(key) : setLocalStorageItem(key, text)
+  );
   for (const [key] of changed) window.dispatchEvent(new StorageEvent('storage', {key}));
   showLayout();
   window.dispatchEvent(new CustomEvent('vn-menu-bar-settings-changed', {detail: {id: 'cloud-sync'}}));
+  return areKept.every(Boolean);
 }

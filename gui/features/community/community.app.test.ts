@@ -1,5 +1,5 @@
 import type {Page} from 'playwright-core';
-import {afterAll, beforeAll, expect, test} from 'vitest';
+import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {startCommunityServer, type CommunityServer} from '../../../testing/community-server';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 import {chooseFromFile, openSignedIn, signIn} from '../../testing/community';
@@ -8,6 +8,10 @@ let server: CommunityServer;
 let built: BuiltPage;
 beforeAll(async () => {
   [server, built] = await Promise.all([startCommunityServer(), startBuiltPage()]);
+});
+beforeEach(() => {
+  Object.assign(server.switches, {delay: 0, line: 'good', refuseUploads: ''});
+  server.switches.agreement.version = 0;
 });
 afterAll(async () => {
   await built.close();
@@ -23,12 +27,17 @@ const rename = (page: Page, name: string): Promise<void> =>
 const recordOf = (page: Page): Promise<any> =>
   page.evaluate(() => JSON.parse(sessionStorage.getItem('vn:vantelle-current-project') ?? 'null'));
 
+/** Opens the window that saves a new project, and gives the project this title. */
+async function openSave(page: Page, title: string): Promise<void> {
+  await chooseFromFile(page, 'Save to Ovelt');
+  // The title has the focus, and is selected.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('vn-share-title');
+  await page.keyboard.type(title);
+}
+
 test('a project goes up, then only what has changed of it, and another user remixes it', async () => {
   const ann = await open('reefmaker');
-  await chooseFromFile(ann, 'Save to Ovelt');
-  // The title has the focus, and is selected.
-  await expect.poll(() => ann.evaluate(() => document.activeElement?.id)).toBe('vn-share-title');
-  await ann.keyboard.type('采珠人');
+  await openSave(ann, '采珠人');
   await ann.keyboard.press('Enter');
   await ann.getByText('Your project is saved to Ovelt').waitFor();
   const [project] = server.projects.values();
@@ -131,8 +140,7 @@ test('an update that has nothing to replace makes nothing by itself', async () =
   const titles = (): string[] => [...server.projects.values()].map(({title}) => title);
   const save = page.getByRole('button', {name: 'Save', exact: true});
   const close = (): Promise<void> => page.getByRole('button', {name: 'Close', exact: true}).last().click();
-  await chooseFromFile(page, 'Save to Ovelt');
-  await page.keyboard.type('Lost');
+  await openSave(page, 'Lost');
   await save.click();
   await page.getByText('Your project is saved to Ovelt').waitFor();
   await close();
@@ -154,8 +162,7 @@ test('an update that has nothing to replace makes nothing by itself', async () =
   await page.getByRole('button', {name: 'Cancel'}).click();
   await answered;
   server.switches.delay = 0;
-  await chooseFromFile(page, 'Save to Ovelt');
-  await page.keyboard.type('Found');
+  await openSave(page, 'Found');
   await save.click();
   await page.getByText('Your project is saved to Ovelt').waitFor();
   expect(titles()).toEqual([...before, 'Found']);
@@ -171,6 +178,69 @@ test('an update that has nothing to replace makes nothing by itself', async () =
   await signIn(page, 'pixelcat');
   await save.waitFor();
   expect(titles()).toEqual([...before, 'Found']);
+  await page.getByRole('button', {name: 'Cancel'}).click();
+
+  // While nothing is known yet of whose project it is, nobody gets a copy without having asked for it.
+  server.switches.agreement.version = 0;
+  const [other] = server.projects.keys();
+  await page.evaluate(id => sessionStorage.setItem('vn:vantelle-current-project', JSON.stringify({id})), other);
+  await page.keyboard.press('Control+s');
+  await page.getByRole('button', {name: 'Remix', exact: true}).waitFor();
+  expect(titles()).toEqual([...before, 'Found']);
+  await page.close();
+});
+
+test('however often a project is saved before an answer comes, it is on the platform once', async () => {
+  const page = await open('reefmaker');
+  server.projects.clear();
+  const contents = (): string[] => [...server.projects.values()].map(({json}) => /Eel|Ray|^$/.exec(String(json))![0]);
+  const save = async (): Promise<void> => {
+    await chooseFromFile(page, 'Save to Ovelt');
+    await page.getByRole('button', {name: 'Save', exact: true}).click();
+  };
+  // The line is lost before the platform can tell that it has made the project.
+  server.switches.line = 'cut';
+  await save();
+  await page.getByText('Ovelt does not answer').waitFor();
+  expect(contents()).toEqual(['']);
+  server.switches.line = 'good';
+  await page.keyboard.press('Escape');
+
+  // The window is closed while the upload stands still, and work goes on.
+  await page.clock.install();
+  await page.route('**/upload', () => {}, {times: 1});
+  await Promise.all([page.waitForRequest('**/upload'), save()]);
+  await page.keyboard.press('Escape');
+  await rename(page, 'Eel');
+  await page.keyboard.press('Control+s');
+  await page.getByText('Project saved').waitFor();
+  await page.clock.fastForward('11:00');
+  await page.getByText('Ovelt does not answer').waitFor();
+  expect([contents(), (await recordOf(page)).id]).toEqual([['Eel'], [...server.projects.keys()][0]]);
+
+  // That all is done stays on show while another project is opened.
+  await rename(page, 'Ray');
+  await chooseFromFile(page, 'Update Ovelt project');
+  await page.getByRole('button', {name: 'Update', exact: true}).click();
+  const done = page.getByText('Your project is saved to Ovelt');
+  await done.waitFor();
+  await page.evaluate(async () => window.vm!.loadProject(window.vm!.toJSON()));
+  await expect.poll(() => recordOf(page)).toBeNull();
+  expect([contents(), await done.isVisible()]).toEqual([['Ray'], true]);
+
+  // Both are to be a new project, as the first has not been made yet.
+  server.projects.clear();
+  await page.getByRole('button', {name: 'Close', exact: true}).last().click();
+  await page.route('**/api/projects', async route => {
+    await new Promise(resolve => setTimeout(resolve, 2000));
+    await route.continue();
+  });
+  await save();
+  await page.getByText('Creating project').waitFor();
+  await page.keyboard.press('Escape');
+  await save();
+  await done.waitFor();
+  expect(contents()).toEqual(['Ray']);
   await page.close();
 });
 

@@ -2,7 +2,7 @@ import {ApiError, requestOnce} from '../../../ui/accounts/accounts-client';
 import {path} from '../../../ui/accounts/service';
 import {signedInUser} from '../../../ui/accounts/tokens';
 import {jsonSetting} from '../../../ui/preferences/setting';
-import {platformApi} from './platform-api';
+import {platformApi, platformApiOf} from './platform-api';
 
 /** Projects that stand empty on the platform until their first upload has arrived: their users by id. */
 const emptyProjects = jsonSetting<Record<string, string>>('vn:empty-projects', {}, stored =>
@@ -17,22 +17,68 @@ function note(id: string, user?: string): void {
 /** The page holds it while it fills the project, and no longer than it lives. */
 const lockOf = (id: string): string => `vn:new-project:${id}`;
 
-/** Gives a project that has just been made its content. If that fails, the account keeps no empty project. */
-export function fillNewProject<T>(id: string, account: string, fill: () => Promise<T>): Promise<T> {
-  return navigator.locks.request(lockOf(id), async () => {
+/** The title of a project that may have been made although no answer has come. */
+let unanswered: {account: string; title: string} | null = null;
+
+/** Makes an empty project, for `fillNewProject`. */
+export async function createProject(account: string, fields: {title: string; scratchOrigin?: string}): Promise<string> {
+  const api = platformApiOf(account);
+  if (unanswered?.account === account) {
+    const {title} = unanswered;
+    const {projects} = await api.myProjects(signedInUser.get()!.username);
+    const found = projects.find((project: any) => project.title === title && project.sizeBytes === 0);
+    if (found && title !== fields.title) await api.updateProject(found.id, {title: fields.title});
+    unanswered = null;
+    if (found) return String(found.id);
+  }
+  try {
+    return String((await api.createProject(fields)).id);
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.status >= 500) unanswered = {account, title: fields.title};
+    throw error;
+  }
+}
+
+/** Its first upload has not arrived yet, as far as this computer knows. */
+export const isEmptyProject = (id: string): boolean => id in emptyProjects.get();
+
+/** Gives an empty project its content. If that fails, the account keeps no empty project: `onRemoved` hears of it. */
+export function fillNewProject<T>(
+  id: string,
+  account: string,
+  fill: () => Promise<T>,
+  onRemoved?: () => void
+): Promise<T> {
+  // Who saves once more does not wait for an upload that stands still.
+  return navigator.locks.request(lockOf(id), {ifAvailable: true}, async () => {
     note(id, signedInUser.get()?.id);
     try {
       const filled = await fill();
       note(id);
       return filled;
     } catch (error) {
-      await requestOnce(path`/projects/${id}`, {method: 'DELETE', account}).then(
-        () => note(id),
-        () => {}
-      );
+      if (await isRemoved(id, account)) onRemoved?.();
       throw error;
     }
   });
+}
+
+/**
+ * The upload may have arrived, and only its answer not; or a later one has. When the service cannot be asked, the project
+ * stays, to be filled or removed later.
+ */
+async function isRemoved(id: string, account: string): Promise<boolean> {
+  const at = path`/projects/${id}`;
+  try {
+    const {project} = await requestOnce(at, {account, cache: false});
+    if (!project.sizeBytes) await requestOnce(at, {method: 'DELETE', account});
+    note(id);
+    return !project.sizeBytes;
+  } catch (error) {
+    const isGone = error instanceof ApiError && error.status === 404;
+    if (isGone) note(id);
+    return isGone;
+  }
 }
 
 /** Those whose upload ended with the application, or with the connection. */

@@ -9,7 +9,7 @@ import {openText} from '../../base/open-text';
 import type {PlatformProject} from '../../opening-and-saving/project-services';
 import {watchChanges} from '../../opening-and-saving/write-file';
 import {getCurrentProject, getCurrentProjectId, setCurrentProject} from '../../opening-and-saving/current-project';
-import {fillNewProject} from './new-projects';
+import {createProject, fillNewProject, isEmptyProject} from './new-projects';
 import {platformApiOf} from './platform-api';
 import {bytesOf, captureStageThumbnail} from './thumbnail';
 
@@ -64,6 +64,9 @@ export class NothingToUpdateError extends Error {
   }
 }
 
+/** One save after the other finds out which project it is for: two at once would both make one. */
+let registration: Promise<unknown> = Promise.resolve();
+
 /** Saves the shown project to the platform: as a new one, a new version, or a remix of somebody else's. */
 export async function saveToPlatform(options: PlatformSaveOptions): Promise<SaveResult> {
   const {vm, title, share = false, updateOnly = false, onProgress} = options;
@@ -76,29 +79,10 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
   const api = platformApiOf(account);
   /** The project and the user that the save is for. */
   const isShown = (): boolean => vm.lastLoad.project === shown && getTokens().account === account;
-  const keep = (project: PlatformProject): void => {
-    if (isShown()) setCurrentProject(project);
-  };
-
   const name = title?.trim() || pageText(messages.untitled);
-  let project = await refresh(getCurrentProject());
-  if (project) keep(project);
-  else if (updateOnly) {
-    if (isShown()) setCurrentProject(null);
-    throw new NothingToUpdateError();
-  }
-  let isNew = false;
-  if (project && project.isOwner !== true) {
-    report('register', 'remix');
-    project = ownProject((await api.remix(project.id)).id);
-    keep(project);
-  } else if (!project) {
-    report('register', 'create');
-    const scratchOrigin = sessionStorage.getItem('vn:vantelle-scratch-origin');
-    project = ownProject((await api.createProject({title: name, ...(scratchOrigin && {scratchOrigin})})).id);
-    isNew = true;
-    keep(project);
-  }
+  const registered = registration.then(register);
+  registration = registered.catch(() => {});
+  const {project, isNew} = await registered;
   const {id} = project;
   let isCurrent = true;
   const bring = async (): Promise<void> => {
@@ -130,9 +114,11 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     }
   };
   try {
-    await (isNew ? fillNewProject(id, account, bring) : bring());
+    const forget = (): void => {
+      if (getCurrentProjectId() === id) setCurrentProject(null);
+    };
+    await (isNew || isEmptyProject(id) ? fillNewProject(id, account, bring, forget) : bring());
   } catch (error) {
-    if (isNew && getCurrentProjectId() === id) setCurrentProject(null);
     // The service only says that it does not know the first user any more.
     const isOther = getTokens().account !== '' && getTokens().account !== account;
     throw isOther ? new Error(pageText(messages.replaced)) : error;
@@ -150,6 +136,22 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
   } else isCurrent = false;
   return {id, url: `/project/${id}`, shared, isCurrent};
 
+  async function register(): Promise<{project: PlatformProject; isNew: boolean}> {
+    const known = isShown() ? await refresh(getCurrentProject()) : null;
+    if (!isShown()) throw new Error(pageText(messages.replaced));
+    setCurrentProject(known);
+    if (known?.isOwner === true) return {project: known, isNew: false};
+    if (updateOnly) throw new NothingToUpdateError();
+    report('register', known ? 'remix' : 'create');
+    const scratchOrigin = sessionStorage.getItem('vn:vantelle-scratch-origin');
+    const id = known
+      ? (await api.remix(known.id)).id
+      : await createProject(account, {title: name, ...(scratchOrigin && {scratchOrigin})});
+    const project = {id: String(id), isOwner: true, shared: false};
+    if (isShown()) setCurrentProject(project);
+    return {project, isNew: !known};
+  }
+
   async function refresh(known: PlatformProject | null): Promise<PlatformProject | null> {
     if (!known) return null;
     try {
@@ -166,8 +168,6 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     report('upload', percent < 100 ? 'uploading' : 'process', {percent, loaded, total});
   }
 }
-
-const ownProject = (id: string | number): PlatformProject => ({id: String(id), isOwner: true, shared: false});
 
 /** Packing takes all of the page's time at first: the caller's message has to be there before. */
 const nextTurn = (): Promise<void> => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));

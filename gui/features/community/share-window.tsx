@@ -6,7 +6,7 @@ import {isUnreachable, type ApiError} from '../../../ui/accounts/accounts-client
 import {Spinner} from '../../../ui/controls/spinner';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
-import {getCurrentProject, subscribeCurrentProject} from '../../opening-and-saving/current-project';
+import {getCurrentProject, getSaveAction, subscribeCurrentProject} from '../../opening-and-saving/current-project';
 import {showFailure} from '../../opening-and-saving/show-failure';
 import {useAppDispatch, useVm} from '../../base/reducers/app-state';
 import {closeModal, openProjectMetadataModal} from '../../base/reducers/modals';
@@ -44,9 +44,11 @@ export default function ShareWindow() {
   const {formatMessage} = useIntl();
   const dispatch = useAppDispatch();
   const [request] = useState(getShareRequest);
+  const [action, setAction] = useState(request.action);
   const project = useSyncExternalStore(subscribeCurrentProject, getCurrentProject);
-  // What was to be updated may have gone meanwhile, or its owner.
-  const action = request.action === 'update' && !project ? 'save' : request.action;
+  // What was to be updated may have gone meanwhile, or its owner. The window stays what it has become: it makes a project.
+  const possible = getSaveAction(project, true) ?? 'update';
+  if (action === 'update' && possible !== 'update') setAction(possible);
   const close = (): unknown => dispatch(closeModal(SHARE_WINDOW));
   return (
     <WindowedModal
@@ -112,8 +114,9 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
   /** Enter saves at once. */
   const first = useRef<HTMLInputElement & HTMLButtonElement>(null);
   useEffect(() => {
-    first.current!.focus();
-    if (!isUpdate) first.current!.select();
+    // It may also become another window while it shows the agreement, or that all is done.
+    first.current?.focus();
+    if (!isUpdate) first.current?.select();
   }, [isUpdate]);
   useEffect(() => {
     if (!isUpdate) void captureStageThumbnail(vm).then(url => setThumbnail(chosen => chosen ?? url));

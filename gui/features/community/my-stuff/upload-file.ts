@@ -1,6 +1,6 @@
 import {getTokens} from '../../../../ui/accounts/tokens';
 import {pageText} from '../../../../ui/locales/page-text';
-import {fillNewProject} from '../new-projects';
+import {createProject, fillNewProject} from '../new-projects';
 import {platformApiOf} from '../platform-api';
 
 /** A project file becomes a project of the platform, or leaves nothing there. */
@@ -9,8 +9,7 @@ export async function uploadSb3File(file: File): Promise<{id: string}> {
     file.name.replace(/\.sb3$/i, '') || pageText({id: 'vn.community.myStuff.untitled', defaultMessage: 'Untitled'});
   // Another user may sign in meanwhile.
   const {account} = getTokens();
-  const platformApi = platformApiOf(account);
-  const {id} = await platformApi.createProject({title});
-  await fillNewProject(String(id), account, () => platformApi.uploadProject(id, file));
+  const id = await createProject(account, {title});
+  await fillNewProject(id, account, () => platformApiOf(account).uploadProject(id, file));
   return {id};
 }
