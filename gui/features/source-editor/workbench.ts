@@ -4,7 +4,7 @@ import {Listeners} from '../../../common/listeners';
 import {nextTurn} from '../../../common/turns';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
-import {findTargetOfFolder, MAIN_FILE, spriteNameIn} from '../../../text-language';
+import {findTargetOfFolder, MAIN_FILE, mayHaveFolder, spriteNameIn} from '../../../text-language';
 import type {VM} from '../../../vm/virtual-machine';
 import {isGuest} from '../../base/rooms/current';
 import {showConfirm} from '../../base/dialogs/simple-dialogs';
@@ -149,8 +149,9 @@ export class Workbench {
       // Left with errors, or typed in a window that was killed.
       this.#isApplied = merge !== null || !(await hasUnappliedText(getFs().promises));
       this.update({files, merge});
-      await this.#readSpriteNames();
-      for (const path of merge?.conflicts ?? this.#firstFile()) await this.openFile(path);
+      void this.#readSpriteNames();
+      for (const path of merge?.conflicts ?? []) await this.openFile(path);
+      if (!merge) await this.#openFirst();
       if (merge) this.say(messages.resolveConflicts, {count: merge.conflicts.length});
       else this.say(messages.ready);
       if (!this.#isApplied) void this.#lookForProblems();
@@ -223,7 +224,7 @@ export class Workbench {
         this.update({merge, error: null});
         await this.refreshFiles();
         if (!merge) this.say(this.state.unsaved.size ? messages.unsaved : messages.ready);
-        if (currentFile(this.state.layout) === null) for (const path of this.#firstFile()) await this.openFile(path);
+        if (currentFile(this.state.layout) === null) await this.#openFirst();
       });
       if (!this.#isApplied) await this.#lookForProblems();
     });
@@ -501,16 +502,31 @@ export class Workbench {
     return true;
   }
 
-  /** Of the sprite whose blocks were shown, as the way back leads to the sprite of the open file. */
-  #firstFile(): string[] {
+  /** The file of the sprite whose blocks were shown, as the way back leads to the sprite of the open file. */
+  async #openFirst(): Promise<void> {
     const {files} = this.state;
-    const edited = this.vm.editingTarget?.id;
-    const main = files.find(path => {
-      const [folder, file, ...more] = path.split('/');
-      return file === MAIN_FILE && !more.length && this.#targetOf(folder)?.id === edited;
-    });
-    const first = main ?? files.find(isSource) ?? files.find(isEditable);
-    return first === undefined ? [] : [first];
+    const first = (await this.#findMainFile()) ?? files.find(isSource) ?? files.find(isEditable);
+    if (first) await this.openFile(first);
+  }
+
+  async #findMainFile(): Promise<string | undefined> {
+    const shown = this.vm.editingTarget;
+    if (!shown) return undefined;
+    const folders = this.state.files
+      .filter(path => /^[^/]+\/main\.plinken$/.test(path))
+      .map(path => path.split('/')[0]);
+    // Nearly always its name tells, and the other files need not be read.
+    const isLikely = (folder: string): number => Number(mayHaveFolder(shown.getName(), folder));
+    for (const folder of folders.sort((a, b) => isLikely(b) - isLikely(a))) {
+      const path = `${folder}/${MAIN_FILE}`;
+      const name = spriteNameIn(await this.readText(path));
+      const isShown =
+        name === null
+          ? findTargetOfFolder(this.#targets(), folder)?.id === shown.id
+          : name === shown.getName() && !shown.isStage;
+      if (isShown) return path;
+    }
+    return undefined;
   }
 
   #showTargetOf(path: string): void {
