@@ -142,6 +142,12 @@ test('a line that is cut, or a service that is down, costs neither settings nor 
     expect(themes()).toEqual(['Hills']);
   }
   server.switches.line = 'good';
+
+  // Another program has kept only its own settings there: that deletes nothing here.
+  server.users.reefmaker.settings = {settings: {menuBar: {accent: false}}};
+  await page.evaluate(() => modules.menuBarText.set('light'));
+  await expect.poll(() => settingsOf('reefmaker').settings.menuBar).toMatchObject({accent: false, text: 'light'});
+  expect(themes()).toEqual(['Hills']);
   await page.close();
 });
 

@@ -134,12 +134,15 @@ async function exchange(): Promise<void> {
     const pictures = picturesIn([agreed, found]);
     const dirty = getLocalStorageItem(DIRTY);
     if (isThere) {
+      // Of what another program has left out, nothing is told.
+      const {theme, customThemes: themes} = {...agreed, ...found};
+      const told = {...found, theme, customThemes: listOf(themes)};
       // What has not arrived must not count as deleted here.
-      if (!arrive(dirty === null ? found : join(agreed, found))) throw new Error('The storage is full');
+      if (!arrive(dirty === null ? found : join(agreed, told))) throw new Error('The storage is full');
       // Also if the line is cut while the account gets the rest: it must not count as a choice of this computer.
       agree({
-        theme: found.theme ?? null,
-        customThemes: listOf(found.customThemes),
+        theme,
+        customThemes: told.customThemes,
         settings: withFields(agreed.settings, found.settings)
       });
     }

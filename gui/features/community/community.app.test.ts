@@ -76,6 +76,13 @@ test('a project goes up, then only what has changed of it, and another user remi
     true,
     false
   ]);
+
+  // The login has expired when the page opens again. With the next one it is the user's own project still.
+  remix.shared = true;
+  await ben.reload();
+  await expect.poll(() => recordOf(ben)).toMatchObject({id: remix.id, isOwner: false});
+  await signIn(ben, 'pixelcat');
+  await expect.poll(() => recordOf(ben)).toMatchObject({id: remix.id, isOwner: true});
   await ben.close();
   await ann.close();
 });

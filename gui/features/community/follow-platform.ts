@@ -24,6 +24,7 @@ export function followPlatform({vm, store}: Editor): Stop {
   note();
 
   let user = getAccountState().user?.id;
+  let isSignedIn = user !== undefined;
   const ends = [
     subscribeCurrentProject(note),
     vm.listen('PROJECT_LOADED', () => {
@@ -34,8 +35,10 @@ export function followPlatform({vm, store}: Editor): Stop {
     // Nothing of one user stays for the next.
     subscribeAccountState(state => {
       if (state.user && state.status === 'ready') void removeEmptyProjects(state.user.id);
-      if (!state.user || state.user.id === user) return;
-      if (user !== undefined && getCurrentProject()) {
+      const wasSignedIn = isSignedIn;
+      isSignedIn = state.user !== null;
+      if (!state.user || (wasSignedIn && state.user.id === user)) return;
+      if (user !== undefined && user !== state.user.id && getCurrentProject()) {
         setCurrentProject(null);
         clearOneShotParams();
       }

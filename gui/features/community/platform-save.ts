@@ -1,4 +1,5 @@
 import {defineMessages} from 'react-intl';
+import {nextPaint} from '../../../common/turns';
 import {streamZip} from '../../../storage/zip-archive';
 import {ApiError} from '../../../ui/accounts/accounts-client';
 import {connectTokens, getTokens} from '../../../ui/accounts/tokens';
@@ -88,7 +89,8 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
   const bring = async (): Promise<void> => {
     if (!isNew && !updateOnly && title != null && project.title !== name) await api.updateProject(id, {title: name});
     report('package', 'package');
-    await nextTurn();
+    // Packing takes all of the page's time at first: the caller's message has to be there before.
+    await nextPaint();
     await openText()?.apply();
     await prepareSave(vm);
     if (!isShown()) throw new Error(pageText(messages.replaced));
@@ -168,9 +170,6 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     report('upload', percent < 100 ? 'uploading' : 'process', {percent, loaded, total});
   }
 }
-
-/** Packing takes all of the page's time at first: the caller's message has to be there before. */
-const nextTurn = (): Promise<void> => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));
 
 async function takeThumbnail(vm: VM): Promise<Blob | null> {
   const url = await captureStageThumbnail(vm);
