@@ -74,6 +74,30 @@ it('copies scripts to the tile on which they are dropped, and only there, by fin
   }
 });
 
+it('takes the tap that follows a quick drag at once', async () => {
+  const stage = await middle('[class*="stage-selector_header"]');
+  const sprite = await middle('[data-hover-id][aria-label="Disc"]');
+  const {x, y} = await middle('[class*="gui_separator"]');
+  const flicks = {
+    'of a block out of the palette': [await findBlock(page, 'control_wait', 'palette'), {x: 600, y: 450}],
+    'of the code area': [
+      {x: 600, y: 600},
+      {x: 400, y: 300}
+    ],
+    'of the edge of a pane': [
+      {x, y},
+      {x, y: y - 200}
+    ]
+  };
+  for (const [name, [from, to]] of Object.entries(flicks)) {
+    await dragByFinger(from, to);
+    await page.touchscreen.tap(stage.x, stage.y);
+    await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.isStage), {message: name}).toBe(true);
+    await page.touchscreen.tap(sprite.x, sprite.y);
+    await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.isStage)).toBe(false);
+  }
+});
+
 it('keeps its size under two fingers', async () => {
   const {x, y} = await middle('[class*="stage-selector_header"]');
   await touch('touchStart', {x: x - 10, y}, {x: x + 10, y});

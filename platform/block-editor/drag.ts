@@ -269,6 +269,19 @@ export function startDragWithFakeEvent(
   for (const type of ['pointerup', 'pointercancel'] as const) window.addEventListener(type, putDown, during);
 }
 
+/**
+ * Chromium takes a quick drag for a scroll that glides on, and the next tap then only ends that, without a click. What
+ * is typed into comments keeps its own scrolling, and so do the categories.
+ */
+export function keepNextTap(workspace: Blockly.WorkspaceSvg): void {
+  for (const svg of workspace.getInjectionDiv().querySelectorAll<SVGElement>(':scope > svg')) {
+    const move = (event: TouchEvent): void => {
+      if (event.target instanceof SVGElement) event.preventDefault();
+    };
+    svg.addEventListener('touchmove', move, {passive: false});
+  }
+}
+
 /** Only this pointer's release ends a drag from now on. Every touch is a new pointer. */
 function follow(press: PointerEvent): void {
   Blockly.Touch.clearTouchIdentifier();

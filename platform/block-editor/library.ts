@@ -15,7 +15,7 @@ import {duplicate} from './clipboard';
 import {addOtherNames} from './compat';
 import {openMenu} from './context-menus';
 import {injectStyles} from './css';
-import {BlockDragger, copyTo} from './drag';
+import {BlockDragger, copyTo, keepNextTap} from './drag';
 import {FieldColourSlider} from './fields/colour';
 import {FieldNote} from './fields/note';
 import {FieldNumber} from './fields/number';
@@ -86,6 +86,7 @@ function inject(container: Element | string, options: WorkspaceOptions = {}): Wo
     addOutlines(workspace);
   }
   watchWorkspace(workspace);
+  keepNextTap(workspace);
   return workspace;
 }
 

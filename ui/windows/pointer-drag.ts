@@ -36,6 +36,8 @@ export function followPointer(
     }),
     {signal}
   );
+  // Chromium takes a quick drag for a scroll that glides on, and the next tap then only ends that, without a click.
+  handle.addEventListener('touchmove', event => event.preventDefault(), {signal, passive: false});
   for (const release of ['pointerup', 'pointercancel'] as const) {
     handle.addEventListener(
       release,
