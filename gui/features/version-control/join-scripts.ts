@@ -4,8 +4,24 @@ const ITEM =
 /** What each of them is about: a variable, an own block, or a script at its place. */
 const SUBJECT = /^(?:(?:var|cloud) .*?(?= = )|def [^(]*|(?:when|script|watch) .*)/gm;
 
+/** What comes of lines of a source that both sides have changed; null where somebody has to choose. */
+export function joinLines(ours: string[], base: string[], theirs: string[]): string[] | null {
+  // People and the project indent differently, which changes nothing.
+  const [our, former, their] = [ours, base, theirs].map(wordsOf);
+  if (former && our === former) return theirs;
+  if (former && their === former) return ours;
+  // A text that ends without an empty line has lost one.
+  return former ? null : joinScripts(ours, theirs);
+}
+
+const wordsOf = (lines: string[]): string =>
+  lines
+    .map(line => line.trim().replace(/;$/, ''))
+    .filter(Boolean)
+    .join('\n');
+
 /** What two people have added to a sprite at one place of its source. Null where it may be the same thing twice. */
-export function joinScripts(ours: string[], theirs: string[]): string[] | null {
+function joinScripts(ours: string[], theirs: string[]): string[] | null {
   const [our, their] = [ours, theirs].map(readItems);
   if (!our || !their) return null;
   const added = withoutKnown(their, our);

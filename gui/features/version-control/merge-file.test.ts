@@ -134,6 +134,14 @@ it('takes the place that the project gives a typed script for no change', () => 
   );
 });
 
+it('takes other spaces for no change', () => {
+  const text = (...steps: string[]): string => ['when flag at 0,0 {', ...steps, '}', ''].join('\n');
+  const typedText = text('    move 10', '    show');
+  expect(merge(typedText, text('  move 10;', '  show;'), text('  move 20;', '  show;'))).toBe(
+    text('  move 20;', '  show;')
+  );
+});
+
 it('puts the first variables of both into one list, as the project does', () => {
   const text = (...variables: string[]): string => ['sprite "Cat";', ...variables, 'show'].join('\n\n');
   expect(merge(text('var a = 1;'), text(), text('var b = 1;'))).toBe(text('var a = 1;\nvar b = 1;'));

@@ -1,7 +1,7 @@
 import {renewRest, REST_FILE} from '../../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../../text-language/source-tree';
 import {settleAdded, settleValues} from './declared-values';
-import {joinScripts} from './join-scripts';
+import {joinLines} from './join-scripts';
 import {settleMedia} from './media-lines';
 import {placeScripts} from './script-places';
 import {mergeText, type Labels} from './text-merge';
@@ -24,7 +24,7 @@ export function mergeFile(
   const isSource = path.endsWith(SOURCE_ENDING);
   const steps = isSource ? [settlePlaces, settleHeader, settleAdded, settleValues, settleMedia] : [];
   const texts = steps.reduce((texts, settle) => settle(...texts), [ours, base, theirs] as Three);
-  return mergeText(...texts, labels, isSource ? joinScripts : undefined);
+  return mergeText(...texts, labels, isSource ? joinLines : undefined);
 }
 
 /** As the project writes it. Others than this one say where a script stands, and how it begins. */

@@ -7,23 +7,22 @@ export interface Labels {
 }
 
 /**
- * Joins what both sides have changed since `base`. Lines that both have changed stand between markers. `joinAdded` may
- * know how to keep the lines that both have added at one place.
+ * Joins what both sides have changed since `base`. Lines that both have changed stand between markers, unless `join` knows
+ * what comes of them.
  */
 export function mergeText(
   ours: string,
   base: string,
   theirs: string,
   labels: Labels,
-  joinAdded?: (ours: string[], theirs: string[]) => string[] | null
+  join?: (ours: string[], base: string[], theirs: string[]) => string[] | null
 ): {text: string; hasConflict: boolean} {
   let hasConflict = false;
   const split = (text: string): string[] => text.split('\n');
   const lines = diff3Merge(split(ours), split(base), split(theirs)).flatMap(({ok, conflict}) => {
     if (ok) return ok;
     const {a, o, b} = conflict!;
-    // A text that ends without an empty line has lost one.
-    const joined = o.some(Boolean) ? null : joinAdded?.(a, b);
+    const joined = join?.(a, o, b);
     if (joined) return joined;
     hasConflict = true;
     return [`<<<<<<< ${labels.ours}`, ...a, '=======', ...b, `>>>>>>> ${labels.theirs}`];
