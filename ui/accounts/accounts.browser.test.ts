@@ -183,7 +183,15 @@ test('on a shared computer, the looks of one user do not become those of the nex
   await signIn(page, 'pixelcat');
   await expect.poll(() => settingsOf('pixelcat').customThemes).toEqual([]);
   expect(settingsOf('pixelcat').theme).toBeNull();
+  const wallpaper = {url: 'https://a.test/b.png'};
+  await page.evaluate(text => modules.storedTheme.set(text), JSON.stringify({accent: 'red', wallpaper}));
+  await expect.poll(() => settingsOf('pixelcat').theme).toEqual({accent: 'red', wallpaper});
+  await expect.poll(isSent).toBe(true);
+  await put('zp:theme', {accent: 'blue', wallpaper});
   await page.evaluate(() => modules.logoutAccount());
+  expect(await stored()).toEqual([{accent: 'blue'}, []]);
+  await page.evaluate(() => localStorage.removeItem('zp:theme'));
+  server.users.pixelcat.settings = {};
 
   await signIn(page, 'reefmaker');
   const all = [{isCustom: true, customThemeUuid: 'Reef'}, ['Made before', 'Reef']];
