@@ -40,14 +40,15 @@ export function svg(tag: string, attributes: Record<string, string | number> = {
 
 /** Follows a pressed pointer until it is released. */
 export function followPointer(start: PointerEvent, move: (event: PointerEvent) => void, end?: () => void): void {
+  const until = new AbortController();
+  const {signal} = until;
   const stop = (): void => {
-    window.removeEventListener('pointermove', move);
-    window.removeEventListener('pointerup', stop);
-    window.removeEventListener('pointercancel', stop);
+    until.abort();
     end?.();
   };
-  window.addEventListener('pointermove', move);
-  window.addEventListener('pointerup', stop);
-  window.addEventListener('pointercancel', stop);
+  window.addEventListener('pointermove', move, {signal});
+  for (const release of ['pointerup', 'pointercancel']) window.addEventListener(release, stop, {signal});
+  // Chromium takes a quick drag for a scroll that glides on, and the next tap then only ends that, without a click.
+  window.addEventListener('touchmove', event => event.preventDefault(), {signal, passive: false});
   move(start);
 }
