@@ -227,6 +227,25 @@ it('draws on the costume that is shown, and shows what others change in it', asy
   await drag();
   await expect.poll(() => page.evaluate(() => window.vm!.getCostume(0))).not.toContain('<rect width="90"');
   expect((await sizes())[0]).toEqual([90, 90]);
+
+  // Who leaves a bitmap in the middle of a stroke leaves that there, beside what others have painted meanwhile.
+  await page.getByRole('button', {name: 'Bitmap', exact: true}).click();
+  await expect.poll(() => page.evaluate(() => window.vm!.getCostume(0))).toContain('image/png');
+  await page.getByRole('button', {name: 'Show the whole stage'}).click();
+  await page.keyboard.press('b');
+  await page.mouse.move(x + width / 2 + 130, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2 + 160, y + height / 2, {steps: 5});
+  await page.evaluate(() => {
+    const square = new ImageData(40, 40);
+    square.data.fill(255);
+    window.vm!.updateBitmap(0, square, 400, 300);
+    return window.vm!.whenEncoded();
+  });
+  await tile(page, 'costume2').evaluate(button => (button as HTMLElement).click());
+  await page.mouse.up();
+  await expect.poll(async () => (await sizes())[0][0]).toBeGreaterThan(300);
+  expect(await page.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].rotationCenterX)).toBe(400);
   await page.close();
 });
 

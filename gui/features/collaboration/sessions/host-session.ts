@@ -259,7 +259,7 @@ export class HostSession extends EventEmitter<HostEvents> {
     else this.#do(op);
   }
 
-  /** When two pictures are joined, as if the author had seen all that is there by now. */
+  /** Once the two pictures are joined, it is as if the author had seen all that is there by now. */
   #considerAgain(from: string, proposal: PictureProposal, whole: Promise<PictureUpdate>): void {
     const {seq: seen} = this;
     const waiting: Postponed = [from, proposal];
@@ -275,8 +275,8 @@ export class HostSession extends EventEmitter<HostEvents> {
         this.#isJoining = false;
         this.#receivePostponed();
       });
-    // Until then the project here is not what the edits with a number have made of it.
-    if (from === this.id) void this.#applier.run(() => done);
+    // Until then the project here may have own pictures without a number.
+    void this.#applier.run(() => done);
   }
 
   /** Others may have changed the list of costumes or sounds since the author's copy was like this. */
