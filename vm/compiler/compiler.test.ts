@@ -277,6 +277,16 @@ it('clones and messages tell their block, as interpreted ones do', async () => {
   }
 });
 
+it('an interpreted block that calls itself at its end needs no more room with each call', async () => {
+  open({
+    name: 'A',
+    scripts: [[flag, call('go')], define('go', {}, b('control_if', {CONDITION: 1, SUBSTACK: [call('go')]}))]
+  });
+  runtime.setCompilerOptions({enabled: false});
+  await run(20);
+  expect(runtime.threads.map(({stack}) => stack.length)).toEqual([2]);
+});
+
 it('what calls itself too deeply for the page is interpreted from then on, and ends there, too', async () => {
   const down = (n: Input) => call('down', {n});
   const body = [down(calculate('subtract', {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}}, 1))];

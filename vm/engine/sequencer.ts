@@ -290,6 +290,7 @@ export class Sequencer {
     // Asked before the call is on the stack, and not in vain: the stack may be deep.
     if (wasWarp ? !this.hasWarpTime(thread) : !isWarp && thread.isRecursiveCall(procedureCode))
       thread.status = Thread.STATUS_YIELD;
+    if (!isWarp) thread.foldLastCall();
     thread.pushStack(found.definition);
     const frame = thread.peekStackFrame()!;
     frame.blocks = found.blocks;

@@ -178,6 +178,29 @@ export class Thread {
     return false;
   }
 
+  /**
+   * A custom block that calls itself at its end may be a game's endless loop: the call that runs now then takes the place
+   * of the one around it, of which nothing is left to do.
+   */
+  foldLastCall(): void {
+    const {stack, stackFrames} = this;
+    const top = stack.length - 1;
+    const call = stackFrames[top];
+    for (let i = top; i > 0; i--) {
+      const id = stack[i];
+      const {isLoop, waitingReporter} = stackFrames[i];
+      if (isLoop || waitingReporter || (id && this.getBlocksForId(id)?.getNextBlock(id))) return;
+      const around = stackFrames[i - 1];
+      if (around.op?.opcode !== 'procedures_call') continue;
+      if (around.waitingReporter || around.op.mutation?.proccode !== call.op?.mutation?.proccode) return;
+      call.blocks = around.blocks;
+      stackFrames[top] = around;
+      stackFrames[i - 1] = call;
+      while (stack.length > i) this.popStack();
+      return;
+    }
+  }
+
   atStackTop(): boolean {
     return this.peekStack() === this.topBlock;
   }

@@ -222,6 +222,24 @@ const cases: Array<[name: string, scripts: SmallScript[], log: unknown[]]> = [
     ['23', '', '']
   ],
   [
+    'a recursion whose arguments other scripts change while it waits for its turn',
+    [
+      [call('go', {n: 1}), call('end', {n: 1})],
+      ...['go', 'end'].map(name =>
+        define(
+          name,
+          {names: ['n']},
+          note(argument('n')),
+          set('x', calculate('add', argument('n'), 1)),
+          when(is('lt', argument('n'), 3), call(name, {n: get('x')})),
+          ...(name === 'go' ? [set('y', 0)] : [])
+        )
+      ),
+      [flag, repeat(9, set('x', 7))]
+    ],
+    [1, 2, 3, 1, 2, 3]
+  ],
+  [
     'half a condition',
     [
       ...atOnce(set('x', 1), when(is('and', is('equals', get('y'), 0), ask('spoil'))), change('x', 1), note(get('x'))),

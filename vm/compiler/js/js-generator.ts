@@ -141,6 +141,7 @@ export class JSGenerator {
     this.#bodyLabel ||= this.localVariables.next();
     const parameters = this.script.arguments.map((_, i) => `p${i}`);
     if (parameters.length) this.source += `[${parameters.join(', ')}] = [${args.join(', ')}];\n`;
+    this.yieldNotWarp();
     this.source += `continue ${this.#bodyLabel};\n`;
   }
 

@@ -242,11 +242,20 @@ if (!${value} || (${wasKnown} && ${before})) {\n`
   [S.PROCEDURE_CALL](js, inputs) {
     const callee = describeCallee(js, inputs);
     if (!callee) return;
-    const {name, args, yields, isRecursive, isSelf} = callee;
-    if (isRecursive) js.yieldNotWarp();
+    const {name, yields, isRecursive, isSelf} = callee;
+    let {args} = callee;
     if (isSelf && endsAsItsCaller(js)) {
       js.startAnew(args);
       return;
+    }
+    if (isRecursive && !js.isWarp) {
+      // The arguments are those of the moment of the call. Other scripts run before it begins.
+      args = args.map(arg => {
+        const local = js.localVariables.next();
+        js.source += `const ${local} = ${arg};\n`;
+        return local;
+      });
+      js.yieldNotWarp();
     }
     if (yields && !js.script.yields) throw new Error('Script uses yielding procedure but is not marked as yielding.');
     js.source += `${yields ? 'yield* ' : ''}${name}(${args.join(',')});\n`;
