@@ -1,4 +1,5 @@
 import {useEffect, type PointerEvent, type ReactNode, type RefObject} from 'react';
+import {followPointer} from '../../ui/windows/pointer-drag';
 import {useEditor, usePaint} from './context';
 import styles from './canvas-scroller.module.css';
 import {clampView, getScrollBounds, panBy, refreshZoomDecorations, zoomOnPoint} from '../drawing/view';
@@ -50,20 +51,14 @@ function Scrollbar({axis, length, start}: {axis: 'x' | 'y'; length: number; star
   const drag = (event: PointerEvent<HTMLDivElement>): void => {
     const thumb = event.currentTarget;
     const track = axis === 'x' ? thumb.parentElement!.clientWidth : thumb.parentElement!.clientHeight;
-    const from = axis === 'x' ? event.clientX : event.clientY;
     const {center} = paper.view;
     const all = getScrollBounds()[axis === 'x' ? 'width' : 'height'];
-    thumb.setPointerCapture(event.pointerId);
-    thumb.onpointermove = ({clientX, clientY}) => {
-      const offset = (((axis === 'x' ? clientX : clientY) - from) / track) * all;
+    followPointer(thumb, event.nativeEvent, (dx, dy) => {
+      const offset = ((axis === 'x' ? dx : dy) / track) * all;
       paper.view.center = center.add(axis === 'x' ? new paper.Point(offset, 0) : new paper.Point(0, offset));
       clampView();
       editor.publishView();
-    };
-    thumb.onlostpointercapture = () => {
-      thumb.onpointermove = thumb.onlostpointercapture = null;
-    };
-    event.preventDefault();
+    });
   };
   const place = axis === 'x' ? {left: `${start}%`, width: `${length}%`} : {top: `${start}%`, height: `${length}%`};
   return (
