@@ -27,6 +27,7 @@ import {
   type LoadingState
 } from '../base/reducers/project-state';
 import type {EditorProps, EditorWrapper, ServerOptions} from '../base/editor-props';
+import {deliverEdits} from '../base/workspace/scratch-blocks-loader';
 import {saveProjectToServer, storeAssets} from './server';
 import {getProjectStatistics} from './statistics';
 import {showFailure} from './show-failure';
@@ -49,6 +50,7 @@ export const ProjectSaverHOC: EditorWrapper = Inner =>
       onSetProjectSaver?.(saver.saveIfChanged);
       window.onbeforeunload = event => {
         handOverTyped();
+        deliverEdits();
         if (!store.getState().scratchGui.projectChanged && !isWritingProject()) return undefined;
         event.preventDefault();
         return true;

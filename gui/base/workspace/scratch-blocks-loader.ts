@@ -35,6 +35,9 @@ export const ScratchBlocksLoader = {
   }
 };
 
+/** The code area tells of edits with the next frame. For those who cannot wait for it. */
+export const deliverEdits = (): void => library?.deliverEvents();
+
 function prepare(loaded: ScratchBlocks): void {
   const {ContextMenu, DropDownDiv, OperatorUtils, Procedures, WidgetDiv} = loaded;
   addMenuOwner({isOpen: () => WidgetDiv.isVisible() || DropDownDiv.isVisible(), close: () => ContextMenu.hide()});

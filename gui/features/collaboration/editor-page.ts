@@ -7,7 +7,7 @@ import {showConfirm} from '../../base/dialogs/simple-dialogs';
 import {finishEdits} from '../../base/finish-edits';
 import {isDrawing} from '../../../paint/loader';
 import {openText} from '../../base/open-text';
-import {ScratchBlocksLoader} from '../../base/workspace/scratch-blocks-loader';
+import {deliverEdits, ScratchBlocksLoader} from '../../base/workspace/scratch-blocks-loader';
 import {hasWorkToLose, replaceProject, whenShowing} from '../../opening-and-saving/load-project';
 import type {AppState} from '../../base/reducers/app-state';
 import {setRestorableDeletion} from '../../base/reducers/editor/restore-deletion';
@@ -57,9 +57,7 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
     store.getState().scratchGui.vm.withChangeSource('replay', () => showAsset(index));
   },
 
-  deliverEdits() {
-    if (ScratchBlocksLoader.isLoaded()) ScratchBlocksLoader.get().deliverEvents();
-  },
+  deliverEdits,
 
   async finishEdits(cover) {
     const {vm} = store.getState().scratchGui;

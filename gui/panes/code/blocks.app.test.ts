@@ -123,6 +123,13 @@ describe('a project that runs', () => {
       return window.vm!.toJSON();
     });
     expect(saved).toContain('last words');
+    const isHeld = () => page.evaluate(() => !window.dispatchEvent(new Event('beforeunload', {cancelable: true})));
+    await page.evaluate(() =>
+      window.ReduxStore!.dispatch({type: 'scratch-gui/project-changed/SET_PROJECT_CHANGED', changed: false})
+    );
+    expect(await isHeld()).toBe(false);
+    await page.keyboard.type('!');
+    expect(await isHeld()).toBe(true);
     await page.close();
   });
 
