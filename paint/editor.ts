@@ -44,6 +44,11 @@ export async function finishEdits(): Promise<void> {
   await allReported();
 }
 
+/** As if the pointer and the keys were released: what is drawn with them so far can be finished then. */
+export function endGestures(): void {
+  for (const editor of openEditors) editor.endGesture();
+}
+
 /** Whether the pointer or a key is held for a drawing right now. */
 export const isDrawing = (): boolean => [...openEditors].some(editor => editor.isInGesture);
 

@@ -25,6 +25,9 @@ export const PaintEditor = lazyComponent(load);
 /** Await it before the project is saved: then every costume has what was drawn on it. */
 export const finishEdits = async (): Promise<void> => (await loading)?.finishEdits();
 
+/** Ends a stroke or the like that is under way, where its costume is about to go. */
+export const endGestures = async (): Promise<void> => (await loading)?.endGestures();
+
 /** Whether a stroke or the like is under way. */
 export const isDrawing = async (): Promise<boolean> => (await loading)?.isDrawing() ?? false;
 

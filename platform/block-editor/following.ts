@@ -45,6 +45,7 @@ export function followEdits(
       for (const id of touched) if (isOther || !isAsRecorded(workspace, records, id)) wrong.add(id);
     }
     if (wrong.size) rebuild(workspace, records, wrong);
+    if (edits.some(({type}) => type === 'move')) placeScripts(workspace, records, busy);
     placeComments(workspace, records);
   } finally {
     workspace.setResizesEnabled(true);
@@ -104,6 +105,13 @@ function showPlace(workspace: Workspace, records: BlockRecords, {blockId}: EditM
   if (!parent?.initialized || !end || !own || (present && !present.isShadow()) || block.isShadow()) return;
   block.unplug(false);
   end.connect(own);
+}
+
+/** Those that had to make room for a block stand beside its script, wherever others move that. No edit names them. */
+function placeScripts(workspace: Workspace, {blocks}: BlockRecords, busy: string | null): void {
+  const typedIn = busy && workspace.getBlockById(busy)?.getRootBlock();
+  for (const block of workspace.getTopBlocks(false) as Block[])
+    if (blocks[block.id]?.topLevel && block !== typedIn && !block.hiddenByFrame) moveTo(block, blocks[block.id]);
 }
 
 function moveTo(block: Block, {x, y}: {x?: number; y?: number}): void {

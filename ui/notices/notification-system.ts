@@ -6,10 +6,13 @@ export interface Notification {
   type: NotificationType;
   /** Milliseconds; 0 or less: until dismissed. */
   duration: number;
-  options: Record<string, unknown>;
+  options: Options;
 }
 type Listener = (notifications: Notification[]) => void;
-type Options = Record<string, unknown>;
+type Options = Record<string, unknown> & {
+  /** Somebody waits for an answer: others are pushed out first. */
+  isRequest?: boolean;
+};
 
 class NotificationService {
   listeners: Listener[] = [];
@@ -35,11 +38,12 @@ class NotificationService {
     options: Options = {}
   ): string {
     const id = `notification-${++this.nextId}`;
-    this.notifications = [...this.notifications, {id, message, type, duration, options}];
-    if (this.notifications.length > this.maxNotifications) {
-      this.forgetTimeout(this.notifications[0].id);
-      this.notifications = this.notifications.slice(1);
+    if (this.notifications.length >= this.maxNotifications) {
+      const pushedOut = this.notifications.find(other => !other.options.isRequest) ?? this.notifications[0];
+      this.forgetTimeout(pushedOut.id);
+      this.notifications = this.notifications.filter(other => other !== pushedOut);
     }
+    this.notifications = [...this.notifications, {id, message, type, duration, options}];
     this.notifyListeners();
     if (duration > 0)
       this.dismissTimeouts.set(

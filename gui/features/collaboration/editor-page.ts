@@ -5,7 +5,7 @@ import {showAsset} from '../../panes/asset-list/show-asset';
 import {offerSprite} from '../../panes/sprites/delete-sprite';
 import {showConfirm} from '../../base/dialogs/simple-dialogs';
 import {finishEdits} from '../../base/finish-edits';
-import {isDrawing} from '../../../paint/loader';
+import {endGestures, isDrawing} from '../../../paint/loader';
 import {openText} from '../../base/open-text';
 import {deliverEdits, ScratchBlocksLoader} from '../../base/workspace/scratch-blocks-loader';
 import {hasWorkToLose, replaceProject, whenShowing} from '../../opening-and-saving/load-project';
@@ -76,6 +76,7 @@ export const createEditorPage = (store: Store<AppState>): EditorPage => ({
 
   async deleteOpen(kind, remove) {
     const {vm} = store.getState().scratchGui;
+    await endGestures();
     await finishEdits(vm);
     const restore = vm.withChangeSource('replay', remove);
     if (!restore) return false;

@@ -140,7 +140,7 @@ export class SnapshotReceiver extends EventEmitter<{
   readonly #transport: PeerTransport;
   readonly #apply: (snapshot: Snapshot) => Promise<void>;
   readonly #getFiles: () => Record<string, Uint8Array>;
-  /** Files that need not come, for the copy that is asked for. */
+  /** Files that need not come, for all copies that are asked for: an earlier answer may still be on its way. */
   #present: Record<string, Uint8Array> = {};
   readonly #stops: Array<() => void>;
   #incoming: {begin: Begin; file: IncomingFile} | null = null;
@@ -177,7 +177,7 @@ export class SnapshotReceiver extends EventEmitter<{
     this.#watchStall();
     // If that fails, one of them may be at fault.
     const files = this.#attempts === 1 ? Object.entries(this.#getFiles()).slice(0, MAX_PRESENT) : [];
-    this.#present = Object.fromEntries(files);
+    this.#present = {...this.#present, ...Object.fromEntries(files)};
     this.#session.requestSnapshot(files.map(([name]) => name));
   }
 

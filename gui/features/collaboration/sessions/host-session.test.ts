@@ -17,6 +17,8 @@ test('nobody enters a private room unasked under the id of a member who is cut o
   const host = new HostSession({...options, transport, username: 'Host', privacy: 'private'});
   const heard = vi.fn();
   host.on('presence', heard);
+  const asked = vi.fn();
+  host.on('join-request-received', asked);
   const namesOf = (people: Array<{username: string}>): string[] => people.map(({username}) => username);
   const present = (): string[][] => [namesOf(host.getUsers()), namesOf(host.getPendingJoinRequests())];
   const join = async (username: string, createPeer: CreatePeer): Promise<PeerTransport> => {
@@ -36,6 +38,9 @@ test('nobody enters a private room unasked under the id of a member who is cut o
     if (isNoticed) network.cut(id);
     network.peers.delete(id);
     const stranger = await join('Stranger', () => network.createPeer(id));
+    // Whoever asks again and again is one who waits.
+    stranger.sendToHost(makeCtrl('hello', {protocolVersion: 1, username: 'Friend', roomId: 'room'}));
+    await vi.advanceTimersByTimeAsync(100);
     expect(present()).toEqual([['Host'], ['Stranger']]);
     stranger.abortReconnect();
     await vi.advanceTimersByTimeAsync(2000);
@@ -44,6 +49,7 @@ test('nobody enters a private room unasked under the id of a member who is cut o
     expect(present()).toEqual([['Host', 'Member'], []]);
   }
   expect(heard).not.toHaveBeenCalled();
+  expect(asked).toHaveBeenCalledTimes(4);
 });
 
 test('what comes while two bitmaps are joined keeps its place behind them', async () => {

@@ -450,6 +450,8 @@ export class HostSession extends EventEmitter<HostEvents> {
     if ((this.#bans.get(id) ?? 0) > performance.now()) return this.#refuse(id, 'You were removed from the room');
     if (!this.users.has(id) && this.users.size >= MAX_MEMBERS) return this.#refuse(id, 'This room is full');
     if (this.#isKnown(id, hello) || this.privacy === 'public') return this.#admit(id, hello);
+    // Whoever waits has asked.
+    if (this.pendingJoinRequests.has(id)) return undefined;
     const {username, handle = null} = hello;
     this.pendingJoinRequests.set(id, {id, username, handle, hello});
     this.emit('join-request-received', {requesterId: id, requesterUsername: username});

@@ -6,7 +6,7 @@ import {contentId} from '../../../../storage/asset';
 import {GuiStorage} from '../../../../storage/gui-storage';
 import {VM} from '../../../../vm/virtual-machine';
 import {CollabService} from '../collab-service';
-import {makeAssetMessage, makeProposal, type OpPayloads} from '../protocol/envelope';
+import {makeAssetMessage, makeCtrl, makeProposal, type OpPayloads} from '../protocol/envelope';
 import {HostSession} from '../sessions/host-session';
 import {describeProject} from '../edits/same-project';
 import {RandomEditor} from './test-edits';
@@ -251,6 +251,33 @@ test('two members who type into one field at the same time end with one text, wi
   }
   await pass(10_000);
   expect(member.loads).toEqual([true]);
+});
+
+test('a copy of the project that is asked for twice has all pictures both times', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  draw(host, 'costume', 'red');
+  await pass(1000);
+  const drawn = coloursOf(host);
+  const seen: string[][][] = [];
+  const {openProject} = member.service.page!;
+  member.service.page!.openProject = async (...args) => {
+    const isKept = await openProject(...args);
+    seen.push(coloursOf(member));
+    return isKept;
+  };
+  network.delay = () => 3000;
+  // The host answers at once.
+  working++;
+  const line = network.lines.find(({owner}) => owner === member.service.getCurrentUserId())!;
+  for (let i = 0; i < 2; i++) {
+    line.other!.send(makeCtrl('resync-required', {}));
+    await pass(2000);
+  }
+  await pass(10_000);
+  working--;
+  await showing(member);
+  expect(seen).toEqual([drawn, drawn]);
 });
 
 test('what two members draw on one costume at the same moment is there for everybody', async () => {

@@ -34,7 +34,6 @@ test('what somebody else deletes while one draws on it can be brought back as it
     await ben.mouse.move(300, y);
     await ben.mouse.down();
     await ben.mouse.move(500, y, {steps: 3});
-    await ben.mouse.up();
     await ann.evaluate(kind => {
       const vm = window.vm!;
       const {id} = vm.runtime.getSpriteTargetByName('Sprite2')!;
@@ -42,6 +41,7 @@ test('what somebody else deletes while one draws on it can be brought back as it
       else vm.deleteCostume(0, id);
     }, item);
     await ben.getByText(`ann has deleted "${item === 'Sprite' ? 'Sprite2' : 'costume1'}"`).waitFor();
+    await ben.mouse.up();
     await meet();
     await ben.getByRole('button', {name: 'Edit', exact: true}).click();
     await ben.getByRole('menuitem', {name: `Restore ${item}`}).click();

@@ -14,11 +14,11 @@ test('the host is told of everybody who waits at a private room until there is a
     const notice = ann.getByText('ben asks to join');
     await notice.waitFor();
     if (answer === 'Deny') {
-      // It outlasts one that comes later and goes by itself.
-      await ann.getByRole('button', {name: 'Copy Room ID to Share'}).click();
-      const other = ann.getByText(/be copied|Copied to/);
-      await other.waitFor();
-      await other.waitFor({state: 'detached'});
+      // It outlasts those that come later and go by themselves, also when there is no room for all.
+      for (let i = 0; i < 6; i++) await ann.getByRole('button', {name: 'Copy Room ID to Share'}).click();
+      const others = ann.getByText(/be copied|Copied to/);
+      await others.last().waitFor();
+      await expect.poll(() => others.count()).toBe(0);
       expect(await notice.isVisible()).toBe(true);
     }
     if (answer === 'Cancel Request') await guest.getByRole('button', {name: answer}).click();

@@ -1,6 +1,6 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
-import {addSprite, difference, dragFromPalette, editSprite, findBlock, settle} from '../../../testing/code-area';
+import {addSprite, difference, drag, dragFromPalette, editSprite, findBlock, settle} from '../../../testing/code-area';
 import {contentsOf, openMeetingPlace, openRoomOfTwo, type MeetingPlace} from '../../../testing/collaboration';
 import {block} from '../../../testing/small-project';
 
@@ -207,4 +207,37 @@ test('of two comments that are written on one block at once, one stays there and
     [`Ann ${id}`, 'Ben null'],
     ['Ann null', `Ben ${id}`]
   ]).toContainEqual(first);
+});
+
+test('a block that has lost its place to another one follows that script also while the own edits are on their way', async () => {
+  // What ben sends waits.
+  await ben.evaluate(() => {
+    const {prototype} = RTCDataChannel;
+    const {send} = prototype;
+    const waiting: Array<() => void> = [];
+    prototype.send = function (...args: [any]) {
+      waiting.push(() => send.apply(this, args));
+    };
+    Object.assign(window, {
+      release() {
+        prototype.send = send;
+        for (const go of waiting) go();
+      }
+    });
+  });
+  const shown = (type: string): Promise<unknown> =>
+    ben.evaluate(wanted => {
+      const blocks = (window as any).ScratchBlocks.getMainWorkspace().getAllBlocks();
+      const block = blocks.find((one: any) => one.type === wanted);
+      return block && !block.getParent() && Math.round(block.getRelativeToSurfaceXY().x);
+    }, type);
+  await dragFromPalette(ben, 'motion_ifonedgebounce', 'looks_hide');
+  await dragFromPalette(ann, 'motion_turnright', 'looks_hide');
+  await expect.poll(() => shown('motion_turnright')).toEqual(expect.any(Number));
+  const {x, y} = await findBlock(ann, 'looks_hide');
+  await drag(ann, {x, y}, {x: x + 150, y: y + 200});
+  await settle(ben);
+  expect(await difference(ben)).toBe('');
+  await ben.evaluate(() => (window as any).release());
+  await meet();
 });

@@ -164,7 +164,8 @@ export default function CollaborationManager() {
       'project-sync-apply-complete': () => dispatch(setCollaborationLoading(false)),
       'project-sync-download-error': () => say(messages.downloadFailed, 'error'),
       'join-request-received'({requesterId, requesterUsername: username}) {
-        const notice = NotificationSystem.show(formatMessage(messages.wantsToJoin, {username}), 'info', 0);
+        const text = formatMessage(messages.wantsToJoin, {username});
+        const notice = NotificationSystem.show(text, 'info', 0, {isRequest: true});
         requests.current.set(requesterId, notice);
       },
       'join-request-ended': requesterId => NotificationSystem.dismiss(requests.current.get(requesterId)!),
