@@ -31,7 +31,7 @@ export interface BlockCaches {
   procedureDefinitions: Record<string, string | null>;
   procedureWarp: Record<string, boolean>;
   _executeCached: Record<string, any>;
-  _monitored: Array<{blockId: string; targetId: string | null}> | null;
+  _monitored: BlockRecord[] | null;
   scripts: Record<string, HatScript[]>;
   compiledScripts: Record<string, CompileOutcome>;
   compiledProcedures: Record<string, any>;
@@ -386,11 +386,10 @@ export class BlockContainer {
 
   /** Asks for a script of each monitored block. The runtime calls it in every step. */
   runAllMonitored(runtime: RuntimeInterface): void {
-    const monitored = (this._cache._monitored ??= Object.values(this._blocks)
-      .filter(block => block.isMonitored)
-      .map(block => ({blockId: block.id, targetId: block.targetId ?? null})));
+    const monitored = (this._cache._monitored ??= Object.values(this._blocks).filter(block => block.isMonitored));
     for (let i = 0; i < monitored.length; i++) {
-      runtime.addMonitorScript(monitored[i].blockId, runtime.getTargetById(monitored[i].targetId));
+      // A variable may go over to another target.
+      runtime.addMonitorScript(monitored[i].id, runtime.getTargetById(monitored[i].targetId ?? null));
     }
   }
 

@@ -628,9 +628,9 @@ describe('blocks', () => {
   });
 
   it('find a variable that goes to one sprite, and back to all, with its value and its monitor', async () => {
-    const vm = await open({name: 'Stage', variables: {g: ['score', 7]}}, {name: 'A'});
-    const [stage, sprite] = [find(vm, 'Stage'), find(vm, 'A')];
-    vm.runtime.requestAddMonitor(new MonitorRecord({id: 'g', opcode: 'data_variable', params: {VARIABLE: 'score'}}));
+    const vm = await open({name: 'Stage', variables: {g: ['score', 7]}}, {name: 'A'}, {name: 'B'});
+    const [stage, sprite, other] = ['Stage', 'A', 'B'].map(name => find(vm, name));
+    vm.monitorBlockListener({type: 'change', blockId: 'g', element: 'checkbox', newValue: true});
     const clone = sprite.makeClone()!;
     vm.runtime.addTarget(clone);
     const [shared, own, cloud] = [
@@ -648,6 +648,12 @@ describe('blocks', () => {
     vm.blockListener({type: 'var_scope', varId: 'g', oldScope: own, newScope: cloud}, sprite.id);
     expect(state()).toEqual([[['☁ score', 7], undefined, undefined], null, null]);
     expect([stage.variables.g.isCloud, vm.runtime.getNumberOfCloudVariables()]).toEqual([true, 1]);
+    vm.runtime._step();
+    vm.blockListener({type: 'var_scope', varId: 'g', oldScope: cloud, newScope: {...own, name: cloud.name}}, sprite.id);
+    vm.setEditingTarget(other.id);
+    vm.runtime._step();
+    // The monitor looks for it nowhere else.
+    expect(other.variables).toEqual({});
   });
 
   it('get a deleted variable back with its value, also where a sprite has one of that name', async () => {

@@ -6,6 +6,7 @@ import {blocksOf, isBelow, layOutScript, pushingApart, queueBlock, sizeOf, updat
 import {fieldEditor} from './fields/panel';
 import {emptyPreview, joinDistance, notePreview, placeForPushed} from './joining';
 import {mirrored} from './place';
+import {leaveCalls, prototypeOf} from './procedures';
 import {blockFont} from './shape';
 import {itemOf} from './surface-item';
 import {domToText} from './xml-text';
@@ -194,6 +195,9 @@ const patches: Patch[] = [
     'dispose',
     original =>
       function (this: Block, heal?: boolean, animate?: boolean) {
+        const prototype = this.isDeadOrDying() ? null : prototypeOf(this);
+        // A workspace that is emptied reports nothing, and undo brings back what the calls were.
+        if (prototype && Blockly.Events.isEnabled() && Blockly.Events.getRecordUndo()) leaveCalls(prototype);
         if (!this.isDeadOrDying() && this.workspace.hasBlockComments_) {
           const closesUp = heal && this.previousConnection;
           const staying = new Set(closesUp ? this.getNextBlock()?.getDescendants(false) : []);

@@ -68,6 +68,12 @@ function signatures(workspace: Blockly.WorkspaceSvg): Array<{mutation: Element; 
   return [...drawn, ...waitingDefinitions(workspace)];
 }
 
+/** Of the procedures that scripts here can call. Of two with one name the first counts. */
+const knownSignatures = (workspace: Blockly.WorkspaceSvg): Element[] => [
+  ...signatures(workspace).map(({mutation}) => mutation),
+  ...globals
+];
+
 /** Definitions among the scripts that are not drawn yet. */
 function waitingDefinitions(workspace: Blockly.WorkspaceSvg): Array<{id: string; mutation: Element; returns: string}> {
   return [...workspace.getDeferredScripts()].flatMap(([id, script]) => {
@@ -117,7 +123,10 @@ export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
     );
     const signature = mutation.cloneNode(true) as Element;
     signature.setAttribute('generateshadows', 'true');
-    definition.querySelector('shadow')!.append(signature);
+    const prototype = definition.querySelector('shadow')!;
+    prototype.append(signature);
+    // There may be calls of one that is shared, or has the same name.
+    takeArgumentIds(prototype, knownSignatures(workspace));
     inGroup(() => moveToFreePlace(domToBlock(definition, workspace)));
     if (isGlobal(mutation)) published.Procedures.externalGlobalProcedureEditCallback(codeOf(mutation), mutation);
     workspace.refreshToolboxSelection();
@@ -210,8 +219,9 @@ function applySignature(
   mutation: Element
 ): void {
   const code = codeOf(old);
-  const isCopy = !!prototype && codeOf(mutation) !== code && hasTwin(prototype);
+  const isCopy = !!prototype && codeOf(mutation) !== code && !!findTwin(prototype);
   // The calls stay with the other definition, which keeps the name.
+  if (isCopy) leaveCalls(prototype);
   const callers = isCopy ? [] : findCallers(workspace, code);
   for (const caller of callers) {
     const next = mutation.cloneNode(true) as Element;
@@ -285,21 +295,49 @@ export function isInUse(definition: Block, going?: ReadonlySet<string>): boolean
   if (!prototype?.getProcCode) return false;
   if (isUsedElsewhere(prototype)) return true;
   // The calls go on with another definition of the same name.
-  if (hasTwin(prototype)) return false;
+  if (findTwin(prototype)) return false;
   const inside = new Set(definition.getDescendants(false));
   return findCallers(definition.workspace, prototype.getProcCode()).some(
     caller => !inside.has(caller) && !going?.has(caller.id)
   );
 }
 
-/** Whether another definition in the workspace has the same name. */
-function hasTwin(prototype: Block): boolean {
+/** The signature of another definition in the workspace that has the same name. */
+function findTwin(prototype: Block): Element | null | undefined {
   const {workspace} = prototype;
   const code = prototype.getProcCode!();
   return (
-    ofType(workspace, 'procedures_prototype').some(other => other !== prototype && other.getProcCode?.() === code) ||
-    waitingDefinitions(workspace).some(({mutation}) => codeOf(mutation) === code)
+    ofType(workspace, 'procedures_prototype').find(other => other !== prototype && other.getProcCode?.() === code)
+      ?.mutation ?? waitingDefinitions(workspace).find(({mutation}) => codeOf(mutation) === code)?.mutation
   );
+}
+
+const textField = (shadow: Blockly.Block): Blockly.Field => [...shadow.getFields()][0];
+
+/**
+ * Before a definition goes, its calls take to another one of its name, which may know the arguments by other ids: older
+ * projects have such.
+ */
+export function leaveCalls(prototype: Block): void {
+  const twin = findTwin(prototype);
+  if (!twin) return;
+  const {ids} = readSignature(twin);
+  const isSame = (other: Element): boolean => String(readSignature(other).ids) === String(ids);
+  if (isSame(prototype.mutation!)) return;
+  for (const call of findCallers(prototype.workspace, codeOf(twin))) {
+    if (isSame(call.mutation!) || call.getRootBlock() === prototype.getRootBlock()) continue;
+    const before = readSignature(call.mutation!).ids;
+    const contents = before.map(id => call.getInputTargetBlock(id) as Block | null);
+    const texts = contents.map(inside => (inside?.isShadow() ? textField(inside).getValue() : null));
+    const mutation = call.mutation!.cloneNode(true) as Element;
+    mutation.setAttribute('argumentids', JSON.stringify(ids));
+    changeMutation(call, mutation);
+    for (const [i, id] of ids.entries()) {
+      const {connection} = call.getInput(id) ?? {};
+      if (texts[i] !== null) textField(connection!.targetBlock()!).setValue(texts[i]);
+      else if (contents[i]) connection!.connect(contents[i].outputConnection!);
+    }
+  }
 }
 
 /**
@@ -312,7 +350,7 @@ export function adoptProcedures(workspace: Blockly.WorkspaceSvg, added: Element)
   const ofType = (type: string): Element[] => blocks.filter(block => block.getAttribute('type') === type);
   const [prototypes, calls] = ['procedures_prototype', 'procedures_call'].map(ofType);
   if (!prototypes.length && !calls.length) return;
-  const known = [...signatures(workspace).map(({mutation}) => mutation), ...globals];
+  const known = knownSignatures(workspace);
   for (const prototype of prototypes) {
     const mutation = takeArgumentIds(prototype, known);
     if (!mutation) continue;

@@ -331,10 +331,13 @@ function installEdits(seed: number): void {
     },
     async reload() {
       const name = target().getName();
+      const load = async (): Promise<void> => vm.loadProject(await vm.saveProjectSb3('arraybuffer'));
+      // Files make one operator of ((a + b) + c).
+      if (vm.runtime.targets.some(hasRow)) await load();
       // Variables that blocks miss come back when they are shown.
       await everything(name);
       const before = await everything(name, true);
-      await vm.loadProject(await vm.saveProjectSb3('arraybuffer'));
+      await load();
       const after = await everything(name, true);
       if (after !== before) throw new Error(firstDifference(before, after));
     },
@@ -387,6 +390,10 @@ function installEdits(seed: number): void {
       if (sounds() !== before) throw new Error(`sounds: ${before} became ${sounds()}`);
     }
   };
+  const hasRow = ({blocks: {_blocks: blocks}}: any): boolean =>
+    Object.values<any>(blocks).some(({opcode, inputs}) =>
+      Object.values<any>(inputs).some(({name, block}) => name.endsWith('1') && blocks[block]?.opcode === opcode)
+    );
   const costumes = (): string =>
     target()
       .getCostumes()

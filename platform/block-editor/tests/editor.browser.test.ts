@@ -669,6 +669,53 @@ describe('custom blocks', () => {
       return [prototype.mutation!.getAttribute('argumentids'), ...prototype.inputList.flatMap(({name}) => name || [])];
     });
     expect(ids).toEqual(['["n","f"]', 'n', 'f']);
+    // So does one that is written anew while they call a shared one.
+    const own = await page.evaluate(async () => {
+      const {library, workspace, settle} = window.bench;
+      const [shared] = workspace.getBlocksByType('procedures_prototype', false) as CodeBlock[];
+      const mutation = shared.mutation!.cloneNode() as Element;
+      library.Procedures.setGlobalProcedureMutations([mutation]);
+      shared.getRootBlock().dispose();
+      library.Procedures.externalProcedureDefCallback = (_, done) => {
+        const made = mutation.cloneNode() as Element;
+        made.setAttribute('argumentids', '["new","other"]');
+        done(made);
+      };
+      library.Procedures.createProcedureDefCallback_(workspace);
+      await settle();
+      library.Procedures.setGlobalProcedureMutations([]);
+      return (workspace.getBlocksByType('procedures_prototype', false) as CodeBlock[]).map(({mutation}) =>
+        mutation!.getAttribute('argumentids')
+      );
+    });
+    expect(own).toEqual(['["n","f"]']);
+  });
+
+  test('go on with another definition of their name that has other ids, as in older projects', async () => {
+    const other = definition
+      .replaceAll('&quot;n&quot;,&quot;f&quot;', '&quot;a&quot;,&quot;b&quot;')
+      .replaceAll('id="define"', 'id="second"')
+      .replace('id="prototype"', '')
+      .replace('y="240"', 'y="400"');
+    await load(`${definition}${other}<block type="procedures_call" id="call" x="40" y="40">${signature}
+      ${value('n', 'text', 'TEXT', '5')}<value name="f"><block type="sensing_mousedown"/></value></block>`);
+    const ids = () =>
+      page.evaluate(() =>
+        ['procedures_prototype', 'procedures_call'].flatMap(type =>
+          (window.bench.workspace.getBlocksByType(type, true) as CodeBlock[]).map(({mutation}) =>
+            mutation!.getAttribute('argumentids')
+          )
+        )
+      );
+    const before = await hands.scripts();
+    expect(before).toContain('call(5, mousedown)');
+    for (const remove of [() => hands.menu('define', 'Delete Block'), () => hands.drag('define', [150, 400])]) {
+      await remove();
+      expect(await hands.scripts()).toEqual(['call(5, mousedown)', 'definition(height, fast)']);
+      expect(await ids()).toEqual(['["a","b"]', '["a","b"]']);
+      await hands.press('Control+z');
+      expect([await hands.scripts(), (await ids()).at(-1)]).toEqual([before, '["n","f"]']);
+    }
   });
 
   test('that are pasted beside calls of them go again by undo', async () => {
