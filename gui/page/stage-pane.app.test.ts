@@ -357,7 +357,8 @@ describe('sprite pane', () => {
     const blocks = {bounce: {...block('motion_ifonedgebounce', null, null), x: 90, y: 110}};
     await loadSmallProject(page, {sprites: [{name: 'A', blocks}, {name: 'B'}]});
     const x = page.getByLabel('x', {exact: true});
-    await x.fill('12.7');
+    // As an input method for Chinese writes it.
+    await x.fill('\uff11\uff12\u30027');
     await x.press('Enter');
     await expect.poll(() => x.inputValue()).toBe('13');
     expect(await page.evaluate(() => window.vm!.editingTarget!.x)).toBe(12.7);

@@ -326,16 +326,16 @@ export function leaveCalls(prototype: Block): void {
   if (isSame(prototype.mutation!)) return;
   for (const call of findCallers(prototype.workspace, codeOf(twin))) {
     if (isSame(call.mutation!) || call.getRootBlock() === prototype.getRootBlock()) continue;
-    const before = readSignature(call.mutation!).ids;
-    const contents = before.map(id => call.getInputTargetBlock(id) as Block | null);
+    const contents = readSignature(call.mutation!).ids.map(id => call.getInputTargetBlock(id) as Block | null);
     const texts = contents.map(inside => (inside?.isShadow() ? textField(inside).getValue() : null));
     const mutation = call.mutation!.cloneNode(true) as Element;
     mutation.setAttribute('argumentids', JSON.stringify(ids));
     changeMutation(call, mutation);
     for (const [i, id] of ids.entries()) {
-      const {connection} = call.getInput(id) ?? {};
-      if (texts[i] !== null) textField(connection!.targetBlock()!).setValue(texts[i]);
-      else if (contents[i]) connection!.connect(contents[i].outputConnection!);
+      const connection = call.getInput(id)?.connection;
+      if (!connection || !contents[i]) continue;
+      if (texts[i] === null) connection.connect(contents[i].outputConnection!);
+      else textField(connection.targetBlock()!).setValue(texts[i]);
     }
   }
 }

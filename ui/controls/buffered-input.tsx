@@ -1,4 +1,5 @@
 import {useState, type ComponentType, type InputHTMLAttributes} from 'react';
+import {withUsualSigns} from '../../common/full-width';
 
 type Value = string | number;
 export type BufferedInputProps<P, V extends Value> = Omit<
@@ -12,7 +13,7 @@ export function BufferedInputHOC<P extends InputHTMLAttributes<HTMLInputElement>
     const [buffer, setBuffer] = useState<string | null>(null);
     const commit = ({badInput}: ValidityState): void => {
       const isNumber = typeof value === 'number';
-      const typed = isNumber && buffer !== null ? Number(buffer) : buffer;
+      const typed = isNumber && buffer !== null ? Number(withUsualSigns(buffer)) : buffer;
       // A number field gives an empty text for what is no number.
       if (typed !== null && !Number.isNaN(typed) && !badInput) onSubmit(typed as V);
       setBuffer(null);

@@ -56,7 +56,10 @@ export const textLiteral: TokenReader = {
     for (let end = isPasted ? query.text.trimEnd().length : at + 1; end <= query.length; end++) {
       if (query.text[end - 1] === ' ' || end === quoted?.end) continue;
       const isEdge = end === query.length || isTerminator(query, end - 1) !== isTerminator(query, end);
-      if (isEdge) yield token(textLiteral, at, end, {value: query.text.slice(at, end)});
+      if (!isEdge) continue;
+      // Blocks take wide digits for letters.
+      const plain = query.plain.slice(at, end);
+      yield token(textLiteral, at, end, {value: isNumber(plain) ? plain : query.text.slice(at, end)});
     }
   },
   valueOf: ({value}) => value as string,

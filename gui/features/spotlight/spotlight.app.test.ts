@@ -63,9 +63,10 @@ it('takes a long text that somebody pastes', async () => {
 });
 
 it.each([
-  ['usual', '1 - 2 - 3 * 4'],
-  ['wide', '\uff11\uff0d\uff12\uff0d\uff13\uff0a\uff14']
-])('groups operators as their ranks say, also in %s signs', async (_, text) => {
+  ['1 - 2 - 3 * 4', '(subtract 1 2) (multiply 3 4)'],
+  ['\uff11\uff0d\uff12\uff0d\uff13\uff0a\uff14', '(subtract 1 2) (multiply 3 4)'],
+  ['\uff15\uff1e\uff11\uff10', '5 10']
+])('groups operators as their ranks say, also in wide signs: %s', async (text, expected) => {
   await ask(text);
   await page.keyboard.press('Enter');
   const shape = await page.evaluate(() => {
@@ -74,12 +75,12 @@ it.each([
         .map(({connection}: any) => connection?.targetBlock())
         .filter(Boolean)
         .map((inside: any) =>
-          inside.type === 'math_number' ? inside.getFieldValue('NUM') : `(${inside.type.slice(9)} ${textOf(inside)})`
+          inside.isShadow() ? [...inside.getFields()][0].getValue() : `(${inside.type.slice(9)} ${textOf(inside)})`
         )
         .join(' ');
     return textOf((window as any).ScratchBlocks.getMainWorkspace().getTopBlocks()[0]);
   });
-  expect(shape).toBe('(subtract 1 2) (multiply 3 4)');
+  expect(shape).toBe(expected);
   // The editor hears of a new block a moment later.
   await settle(page);
   await page.keyboard.press('Control+z');

@@ -1,5 +1,5 @@
 import * as Blockly from 'blockly/core';
-import {withoutFullWidth} from '../../../common/full-width';
+import {withUsualSigns} from '../../../common/full-width';
 import {element, openPanel} from './panel';
 
 /** Characters that a number of each kind may be typed with. */
@@ -9,9 +9,6 @@ const allowed: Record<string, RegExp> = {
   math_positive_number: /[\d.eE]/
 };
 const anyNumber = /[\d.eE+-]/;
-
-/** The full stop of Chinese is on the key of the decimal point. */
-const withUsualSigns = (text: string): string => withoutFullWidth(text).replaceAll('\u3002', '.');
 
 /** A typed number. The value stays the text that was typed or stored: "010", "1e3" and the empty text are all kept. */
 export class FieldNumber extends Blockly.FieldTextInput {
