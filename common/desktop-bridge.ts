@@ -198,6 +198,8 @@ export interface PackagerPreload {
    * that has arrived. Rejects with a message for the user.
    */
   download(setting: AddressName, onProgress: (share: number) => void, signal: AbortSignal): Promise<ArrayBuffer>;
+  /** As in `EditorPreload`. */
+  answerTo: EditorPreload['answerTo'];
 }
 
 // ---- The small pages, each with one global of its own ----

@@ -1,8 +1,10 @@
 import {readFileSync} from 'node:fs';
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
 import {join} from 'node:path';
 import {pathToFileURL} from 'node:url';
 import {expect, test} from 'vitest';
-import {block, forever, smallProjectFile, variableMonitor} from '../gui/testing/small-project';
+import {block, forever, loadSmallProject, smallProjectFile, variableMonitor} from '../gui/testing/small-project';
 import {startApplication} from '../src-main/testing/application';
 import {openBrowser} from '../testing/browser';
 import {closeBy} from '../testing/close-page';
@@ -88,5 +90,49 @@ test('an extension that does not run in the editor runs in no game either', asyn
     ).toEqual(['Project', false]);
   } finally {
     await app.stop();
+  }
+});
+
+test('the site of an extension leads the packager no further than its user allows', async () => {
+  const called: string[] = [];
+  let home = '';
+  const site = createServer(({url, headers}, response) => {
+    called.push(headers.host!.split(':')[0] + url);
+    response.writeHead(home && url === '/own.js' ? 302 : 200, {'access-control-allow-origin': '*', location: home});
+    response.end(
+      "Scratch.extensions.register({getInfo: () => ({id: 'own', blocks: [{opcode: 'go', blockType: 'command'}]})});"
+    );
+  }).listen(0);
+  const {port} = site.address() as AddressInfo;
+  const app = await startApplication();
+  try {
+    const editor = await app.page('gui.html');
+    await editor.waitForFunction(() =>
+      window.ReduxStore?.getState().scratchGui.projectState.loadingState.startsWith('SHOWING')
+    );
+    const url = `http://127.0.0.1:${port}/own.js`;
+    await loadSmallProject(editor, {sprites: [{name: 'Disc', blocks: {go: block('own_go', null, null)}}]});
+    await editor.evaluate(address => window.vm!.extensionManager.loadExtensionURL(address), url);
+    home = `http://localhost:${port}/home`;
+    called.length = 0;
+    await editor.keyboard.press('Control+p');
+    const packager = await app.page('standalone.html');
+    for (const [answer, then] of [
+      ['Cancel', ['127.0.0.1/own.js']],
+      ['OK', ['127.0.0.1/own.js', 'localhost/home']]
+    ] as const) {
+      await packager.getByRole('button', {name: 'Preview'}).click();
+      const question = await app.page('ovelt-dialog');
+      await question.getByText(`leads on to ${home}.`).waitFor();
+      await closeBy(question, () => question.getByRole('button', {name: answer, exact: true}).click());
+      await packager.getByText('Project.html').waitFor();
+      const preview = await app.page('blob:');
+      await closeBy(preview, () => preview.close());
+      expect(called.splice(0)).toEqual(then);
+      expect(await packager.getByText('Not copied into the package').count()).toBe(answer === 'OK' ? 0 : 1);
+    }
+  } finally {
+    await app.stop();
+    site.close();
   }
 });

@@ -1,6 +1,6 @@
 import type {GlobalPackagerImporter, PackagerPreload} from '../common/desktop-bridge';
 import {publishPrompts} from './prompts';
-import {publish} from './publish';
+import {call, publish} from './publish';
 import {reportDrops} from './report-drops';
 
 type Download = {share: number} | {data: Uint8Array<ArrayBuffer>} | {error: string};
@@ -39,7 +39,11 @@ const download: PackagerPreload['download'] = (setting, onProgress, signal) =>
     port.onEnd(end);
   });
 
-publish('PackagerPreload', {addresses: Object.freeze(addressOverrides), download} satisfies PackagerPreload);
+publish('PackagerPreload', {
+  addresses: Object.freeze(addressOverrides),
+  download,
+  answerTo: call('answerTo')
+} satisfies PackagerPreload);
 publishPrompts();
 reportDrops();
 

@@ -1,5 +1,7 @@
 import {bytesOfDataUrl} from '../../common/data-url';
 import {decodePicture} from '../../common/decode-picture';
+import {createAllowedFetch} from '../../vm/extensions/allowed-fetch';
+import {HTTPError} from '../errors';
 import {readAsDataURL} from '../read-file';
 import {request} from '../request';
 import type {AssetSource, LargeAsset} from './applications/large-assets';
@@ -19,7 +21,8 @@ export interface PackagerAdapter {
   getAppIcon(file: File | null): Promise<ArrayBuffer>;
   /** The label names the image when it cannot be read. */
   readAsURL(file: File, label: string): Promise<string>;
-  fetchExtensionScript(url: string): Promise<string>;
+  /** `mayFollow` is asked about each further address to which the site leads. */
+  fetchExtensionScript(url: string, mayFollow: (url: string) => boolean): Promise<string>;
 }
 
 export const pageAdapter: PackagerAdapter = {
@@ -52,7 +55,16 @@ export const pageAdapter: PackagerAdapter = {
       throw new Error(`${label}: ${error}`, {cause: error});
     }
   },
-  fetchExtensionScript: url => request({url, type: 'text'})
+  async fetchExtensionScript(url, mayFollow) {
+    const answerTo = window.PackagerPreload?.answerTo;
+    const {follow} = createAllowedFetch(
+      async next => mayFollow(next),
+      () => answerTo
+    );
+    const answer = await follow({url, method: 'GET', headers: [], body: null});
+    if (!answer.ok) throw new HTTPError(`Unexpected status ${answer.status}`, answer.status);
+    return answer.text();
+  }
 };
 
 async function convertToPng(file: File): Promise<ArrayBuffer> {

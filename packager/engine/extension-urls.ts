@@ -2,6 +2,7 @@ import {createLogger} from '../../common/logger';
 import type {PackagerOptions} from '../options';
 import {isWebAddress} from '../request';
 import type {PackagerAdapter} from './adapter';
+import type {Packager} from './packager';
 
 const log = createLogger('packager');
 
@@ -12,7 +13,7 @@ const log = createLogger('packager');
 export async function generateExtensionURLs(
   {extensions, bakeExtensions}: PackagerOptions,
   adapter: PackagerAdapter,
-  mayFetch: (url: string) => boolean,
+  mayFetch: Packager['mayFetchExtension'],
   onProgress: (progress: number) => void
 ): Promise<{urls: string[]; missing: string[]}> {
   const online = bakeExtensions ? extensions.filter(isWebAddress) : [];
@@ -22,7 +23,7 @@ export async function generateExtensionURLs(
     onProgress(i / online.length);
     try {
       if (!mayFetch(url)) throw new Error('The user does not know the address');
-      urls.push(embed(await adapter.fetchExtensionScript(url)));
+      urls.push(embed(await adapter.fetchExtensionScript(url, next => mayFetch(next, true))));
     } catch (error) {
       log.warn('Could not bake extension', url, error);
       urls.push(url);

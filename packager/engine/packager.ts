@@ -48,8 +48,8 @@ export class Packager extends SimpleEventTarget {
   options!: PackagerOptions;
   project!: DownloadedProject;
   used = false;
-  /** Asked before the script of an extension is copied from the web. */
-  mayFetchExtension: (url: string) => boolean = () => true;
+  /** Asked before the script of an extension is copied from the web. `isLedOn`: its site leads to this address. */
+  mayFetchExtension: (url: string, isLedOn?: boolean) => boolean = () => true;
   /** What plays the project. */
   script = '';
   #missingExtensions: string[] = [];

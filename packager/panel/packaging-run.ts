@@ -78,11 +78,11 @@ export class PackagingRun {
     }
   }
 
-  #mayFetch(url: string): boolean {
+  #mayFetch(url: string, isLedOn = false): boolean {
     const {record, options} = this.settings;
-    if (!unknownExtensions(record, options.get()).includes(url)) return true;
-    if (!this.#allowed.has(url) && confirm(translate('options.mayFetchExtension', {url: withoutSecrets(url)})))
-      this.#allowed.add(url);
+    if (!isLedOn && !unknownExtensions(record, options.get()).includes(url)) return true;
+    const question = isLedOn ? 'options.mayFollowExtension' : 'options.mayFetchExtension';
+    if (!this.#allowed.has(url) && confirm(translate(question, {url: withoutSecrets(url)}))) this.#allowed.add(url);
     return this.#allowed.has(url);
   }
 
@@ -103,7 +103,7 @@ export class PackagingRun {
     const options = this.settings.options.get();
     const packager = new Packager();
     packager.options = {...structuredClone(options), csp: options.custom.csp, ...changes};
-    packager.mayFetchExtension = url => this.#mayFetch(url);
+    packager.mayFetchExtension = (url, isLedOn) => this.#mayFetch(url, isLedOn);
     packager.project = this.settings.record.project;
     task.whenAbort(() => packager.abort());
     const show = (event: string, textFor: (detail: {progress: number; asset: string}) => string | undefined): void =>

@@ -35,7 +35,8 @@ export async function prepare(
       downloads.push(setting);
       onProgress(0.5);
       return archives.get(setting)!.slice().buffer;
-    }
+    },
+    answerTo: async () => ({status: 0})
   };
   const {installAdapter, pageAdapter} = await import('../engine/adapter');
   installAdapter(pageAdapter);

@@ -18,7 +18,8 @@ async function makeRuntime(): Promise<Uint8Array<ArrayBuffer>> {
 const runtime = await makeRuntime();
 window.PackagerPreload = {
   addresses: {electronLinux64: `https://runtimes.example/ ${await sha256Hex(runtime)}`},
-  download: async () => runtime.slice().buffer
+  download: async () => runtime.slice().buffer,
+  answerTo: async () => ({status: 0})
 };
 globalThis.__ASSETS__ = {player: 'var Scaffolding = 1;', 'player-fonts': '{}'};
 const {installAdapter, pageAdapter} = await import('../engine/adapter');

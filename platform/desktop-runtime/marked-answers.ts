@@ -2,13 +2,14 @@ import {MARK, type MarkedAnswer} from './marked-request';
 import type {Protocol} from './protocol';
 
 const PATIENCE_MS = 5000;
-/** The browser may tell of an answer before it tells of the request. */
-const MOST_EARLY = 100;
+/** Of those that nobody has asked for yet. Most are never asked for: the page has read them itself. */
+const MOST_KEPT = 500;
 
 /** What servers have answered to marked requests. */
 export class MarkedAnswers {
   /** By the browser's ids of the requests. */
   readonly #marks = new Map<string, string>();
+  /** The browser may tell of an answer before it tells of the request. */
   readonly #early = new Map<string, MarkedAnswer>();
   readonly #answers = new Map<string, MarkedAnswer>();
   readonly #waiting = new Map<string, (answer: MarkedAnswer) => void>();
@@ -52,13 +53,17 @@ export class MarkedAnswers {
     const answer = {status, ...(name && {location: headers[name]})};
     const mark = this.#marks.get(requestId);
     if (mark) return this.#tell(mark, answer);
-    this.#early.set(requestId, answer);
-    if (this.#early.size > MOST_EARLY) this.#early.delete(this.#early.keys().next().value!);
+    keep(this.#early, requestId, answer);
   }
 
   #tell(mark: string, answer: MarkedAnswer): void {
     const resolve = this.#waiting.get(mark);
     if (resolve) resolve(answer);
-    else this.#answers.set(mark, answer);
+    else keep(this.#answers, mark, answer);
   }
+}
+
+function keep(answers: Map<string, MarkedAnswer>, key: string, answer: MarkedAnswer): void {
+  answers.set(key, answer);
+  if (answers.size > MOST_KEPT) answers.delete(answers.keys().next().value!);
 }

@@ -2,6 +2,7 @@ import type {AddressName} from '../../common/addresses';
 import {errorText} from '../../common/error-text';
 import type {PermissionName, Port, WebRequest, WindowOptions} from '../../platform/desktop-runtime';
 import {addresses} from '../addresses';
+import {desktop} from '../desktop';
 import {getLocale, translate} from '../l10n/translate';
 import {alert, confirm} from '../native-ui/prompts';
 import {privilegedFetch} from '../schemes/privileged-fetch';
@@ -23,6 +24,7 @@ export class PackagerWindow extends AbstractWindow {
     const {page} = window;
     page.answerPort('importFromEditor', port => this.#import(port));
     page.answerPort('download', (port, setting: AddressName) => void this.#download(port, setting));
+    page.answer('answerTo', (mark: string) => desktop().answerTo(mark));
     page.answerHeld('alert', (message: unknown) => alert(window, message));
     page.answerHeld('confirm', (message: unknown) => confirm(window, message));
     page.answer('checkDroppedPath', (path: string) => {

@@ -57,19 +57,25 @@ export function createAllowedFetch(
       const {url, mode, ...options} = next;
       const mark = MARK + crypto.randomUUID();
       const isUnread = mode === 'no-cors';
+      let failure: unknown;
       // In that mode a browser follows every redirect.
       const response = await fetch(`${url.split('#')[0]}#${mark}`, {
         ...options,
         mode: isUnread ? 'cors' : mode,
         redirect: 'manual'
       }).catch(error => {
-        if (!isUnread || options.signal?.aborted) throw error;
+        // No redirect has the content whose digest is asked for.
+        if (!(isUnread || options.integrity) || options.signal?.aborted) throw error;
+        failure = error;
         return null;
       });
       if (response && response.type !== 'opaqueredirect')
         return steps > 0 ? Object.defineProperty(response, 'redirected', {value: true}) : response;
       const {status, location} = await answerTo(mark);
-      if (!location || !REDIRECTS.includes(status)) return unreadAnswer();
+      if (!location || !REDIRECTS.includes(status)) {
+        if (failure && !isUnread) throw failure;
+        return unreadAnswer();
+      }
       next = redirect(next, status, new URL(location, url));
       if (!/^https?:/.test(next.url)) throw new TypeError('The site leads out of the web');
       await demand(next.url);

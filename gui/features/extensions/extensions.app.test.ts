@@ -113,10 +113,13 @@ it('a site leads what a project names no further than the user allows', async ()
       await set({ASSET: 'a', VALUE: `${web}/302/home`, FORMAT: 'url'}, {} as never);
       await set({ASSET: 'b', VALUE: ` ${web}/302/end`, FORMAT: 'url'}, {} as never);
       answers.push(runtime.assetManager.assets.map(({name, asset}) => `${name} ${asset.decodeText()}`));
+      const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode('/end')));
+      const integrity = `sha256-${btoa(String.fromCharCode(...digest))}`;
+      answers.push(await attempt(manager.fetch(`${web}/301/end`, {integrity}).then(answer => answer.text())));
       return [...answers, await attempt(manager.fetch(`\t${web}/307/home`, {method: 'POST', body: 'x'}))];
     }, `http://127.0.0.1:${port}`);
     const refused = expect.stringMatching(/Permission to fetch http:\/\/localhost:\d+\/home rejected/);
-    expect(others).toEqual([refused, refused, script('later'), ['b /end'], refused]);
+    expect(others).toEqual([refused, refused, script('later'), ['b /end'], '/end', refused]);
     expect(called.filter(call => call.includes('localhost'))).toEqual([]);
   } finally {
     await app.stop();
