@@ -2,7 +2,7 @@ import {jsonSetting} from '../preferences/setting';
 import {CustomTheme} from './custom-theme';
 import {Theme} from './theme';
 import {isRecord} from './theme-form';
-import {adoptForeignUrl, portableUrl, type Ask} from './wallpaper-pictures';
+import {adoptForeignUrl, portableUrl, type Ask, type Load} from './wallpaper-pictures';
 
 /** A theme as a project carries it. */
 export interface ProjectThemeRecord {
@@ -36,9 +36,9 @@ export function themeFromRecord({kind, data}: ProjectThemeRecord): Theme | null 
 }
 
 /** With a wallpaper that is kept here. */
-export async function withKeptWallpaper(theme: Theme, ask: Ask): Promise<Theme> {
+export async function withKeptWallpaper(theme: Theme, ask: Ask, load?: Load): Promise<Theme> {
   const {wallpaper} = theme;
-  return theme.set('wallpaper', {...wallpaper, url: await adoptForeignUrl(wallpaper.url, ask)});
+  return theme.set('wallpaper', {...wallpaper, url: await adoptForeignUrl(wallpaper.url, ask, load)});
 }
 
 /** The themes that the user does not want to be asked about again, by their hash. */

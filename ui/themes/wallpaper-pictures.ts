@@ -87,18 +87,21 @@ export const adoptUrl = async (url: string): Promise<string> =>
 
 /** Puts a question to the user. */
 export type Ask = (question: string) => boolean | Promise<boolean>;
+const request = {credentials: 'omit', referrerPolicy: 'no-referrer'} as const;
+/** Fetches what the user has allowed. */
+export type Load = (url: string, options: typeof request) => Promise<Response>;
 
 /**
  * The same for what a stranger's theme names. Its address in the web would tell the stranger of every later start, so the
  * picture is loaded once, if the user agrees, and kept. Empty when there is none to show.
  */
-export async function adoptForeignUrl(url: string, ask: Ask): Promise<string> {
+export async function adoptForeignUrl(url: string, ask: Ask, load: Load = fetch): Promise<string> {
   if (!url || url.startsWith('data:') || isStoredPicture(url)) return adoptUrl(url);
   const address = URL.parse(url);
   if (!address || !/^https?:$/.test(address.protocol)) return '';
   if (!(await ask(pageText(question, {host: address.host})))) return '';
   try {
-    const answer = await fetch(address, {credentials: 'omit', referrerPolicy: 'no-referrer'});
+    const answer = await load(address.href, request);
     return answer.ok ? await keepPicture(await answer.blob()) : '';
   } catch {
     return '';

@@ -119,6 +119,11 @@ export class ExtensionManager {
     return this.#network.fetch;
   }
 
+  /** The same for an address that the user has allowed already. */
+  fetchAllowed(url: string, options?: Pick<RequestInit, 'signal' | 'referrerPolicy'>): Promise<Response> {
+    return this.#network.follow({...requestFor(url), ...options});
+  }
+
   /** Whether sandboxes may load a script, a font or the like from there. */
   async mayLoadInSandbox(url: string): Promise<boolean> {
     return this.#scripts.has(url) || this.#canFetch(url);
@@ -350,10 +355,7 @@ export class ExtensionManager {
   async getSource(url: string): Promise<string> {
     const loaded = [...this.#extensions.values()].find(extension => extension.url === url);
     if (typeof loaded?.source === 'string') return loaded.source;
-    const response = await this.#network.follow({
-      ...requestFor(url),
-      signal: AbortSignal.timeout(this.patience.script)
-    });
+    const response = await this.fetchAllowed(url, {signal: AbortSignal.timeout(this.patience.script)});
     if (!response.ok) throw new Error(`Could not read custom extension source (${response.status}): ${url}`);
     return response.text();
   }

@@ -121,6 +121,21 @@ it('a site leads what a project names no further than the user allows', async ()
     const refused = expect.stringMatching(/Permission to fetch http:\/\/localhost:\d+\/home rejected/);
     expect(others).toEqual([refused, refused, script('later'), ['b /end'], '/end', refused]);
     expect(called.filter(call => call.includes('localhost'))).toEqual([]);
+
+    // The wallpaper of its theme.
+    called.length = 0;
+    await page.evaluate(url => {
+      const {runtime} = window.vm!;
+      const data = {accent: 'red', gui: 'light', blocks: 'three', wallpaper: {url, opacity: 1, darkness: 0}};
+      runtime._storedProjectOptions = {oveltTheme: {version: 1, kind: 'standard', data}};
+      runtime.emit('PROJECT_LOADED');
+    }, `http://127.0.0.1:${port}/302/home`);
+    await page.getByRole('button', {name: 'Apply theme'}).click();
+    await dialog(page, 'Custom Theme').getByRole('button', {name: 'OK', exact: true}).click();
+    await expect
+      .poll(() => page.evaluate(() => window.ReduxStore!.getState().scratchGui.theme.theme.accent))
+      .toBe('red');
+    expect(called).toEqual(['GET 127.0.0.1/302/home']);
   } finally {
     await app.stop();
     site.close();

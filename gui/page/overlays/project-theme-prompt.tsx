@@ -6,6 +6,7 @@ import {
   withKeptWallpaper,
   type ProjectThemeRecord
 } from '../../../ui/themes/project-theme';
+import type {Load} from '../../../ui/themes/wallpaper-pictures';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {showConfirm, whileOpen} from '../../base/dialogs/simple-dialogs';
 import {useAppDispatch, useAppSelector, useVm} from '../../base/reducers/app-state';
@@ -31,7 +32,8 @@ export function ProjectThemePrompt() {
     close();
     const isMeant = whileOpen(vm);
     const ask = (question: string): Promise<boolean> => showConfirm(formatMessage(title), question, undefined, isMeant);
-    if (theme) dispatch(setTheme(await withKeptWallpaper(theme, ask)));
+    const load: Load = (url, options) => vm.extensionManager.fetchAllowed(url, options);
+    if (theme) dispatch(setTheme(await withKeptWallpaper(theme, ask, load)));
   };
   return (
     <WindowedModal
