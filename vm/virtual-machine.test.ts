@@ -803,6 +803,7 @@ describe('blocks', () => {
       ['procedures_call', null],
       ['operator_add', null]
     ]);
+    expect(scripts[1].x! - scripts[0].x!).toBeLessThan(-40);
     expect(Object.keys(sprite.blocks._blocks)).toHaveLength(4);
   });
 

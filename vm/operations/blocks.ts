@@ -169,23 +169,32 @@ export function updateGlobalProcedure(vm: VM, oldCode: string, mutationXml: stri
     if (!isOriginal) continue;
     // A sprite's own block of the same name is another one.
     const shared = calledCodes.filter(code => blocks === stage.blocks || blocks.getProcedureDefinition(code) === null);
-    for (const block of Object.values(blocks._blocks)) {
-      if (block.opcode === 'procedures_call' && shared.includes(block.mutation?.proccode))
-        updateCall(blocks, block, mutation);
-    }
+    const calls = Object.values(blocks._blocks).filter(
+      ({opcode, mutation: own}) => opcode === 'procedures_call' && shared.includes(own?.proccode)
+    );
+    const placeBeside = makeRoomBeside(blocks);
+    for (const call of calls.sort(byId)) updateCall(blocks, call, mutation, placeBeside);
   }
   updateDefinition(stage.blocks, prototype, mutation);
   runtime.resetAllCaches();
   runtime.emitProjectChanged();
 }
 
-function updateCall(blocks: BlockContainer, call: BlockRecord, mutation: BlockMutation): void {
+/** In a room, all have to find the same places for what becomes free. */
+const byId = (a: BlockRecord, b: BlockRecord): number => (a.id < b.id ? -1 : 1);
+
+function updateCall(
+  blocks: BlockContainer,
+  call: BlockRecord,
+  mutation: BlockMutation,
+  placeBeside: PlaceBeside
+): void {
   const {return: kind} = call.mutation!;
   call.mutation = {...mutation, ...(kind !== undefined && {return: kind})};
   const ids: string[] = JSON.parse(mutation.argumentids);
   const defaults: string[] = JSON.parse(mutation.argumentdefaults);
   const kinds = kindsOf(mutation);
-  freeInputs(blocks, call, ids);
+  freeInputs(blocks, call, ids, placeBeside);
   ids.forEach((id, i) => {
     if (call.inputs[id] || kinds[i] === '%b') return;
     if (kinds[i] === '%n') fillInput(blocks, call, id, 'math_number', 'NUM', defaults[i] || '1');
@@ -255,10 +264,15 @@ function updateDefinition(blocks: BlockContainer, prototype: BlockRecord, mutati
  * What the user put there lies beside the script from then on, as in the code area. The inputs stay in the record with
  * what was typed: undo shows them again.
  */
-function freeInputs(blocks: BlockContainer, call: BlockRecord, keptIds: readonly string[]): void {
+function freeInputs(
+  blocks: BlockContainer,
+  call: BlockRecord,
+  keptIds: readonly string[],
+  placeBeside: PlaceBeside
+): void {
   for (const [name, input] of Object.entries(call.inputs)) {
     if (keptIds.includes(name) || !input.block || input.block === input.shadow) continue;
-    const newCoordinate = blocks.getScriptPlace(call.id);
+    const newCoordinate = placeBeside(call.id, input.block);
     blocks.moveBlock({id: input.block, oldParent: call.id, oldInput: name, newCoordinate});
     input.block = input.shadow;
   }
@@ -274,9 +288,7 @@ export function removeExtensions(vm: VM, ids: readonly string[]): void {
     const placeBeside = makeRoomBeside(blocks);
     // Menus go with the blocks that hold them.
     const gone = Object.values(blocks._blocks).filter(block => isGone(block) && !block.shadow);
-    // In a room, all have to find the same places.
-    gone.sort((a, b) => (a.id < b.id ? -1 : 1));
-    for (const block of gone) if (blocks.getBlock(block.id)) takeOut(blocks, block, placeBeside);
+    for (const block of gone.sort(byId)) if (blocks.getBlock(block.id)) takeOut(blocks, block, placeBeside);
     target.dropLostComments();
   }
   for (const block of Object.values(runtime.monitorBlocks._blocks)) {
