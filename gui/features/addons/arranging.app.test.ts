@@ -265,5 +265,14 @@ it('keeps scripts and buttons in view in a small window', async () => {
   };
   const stage = await right(small.locator('canvas').first());
   await expect.poll(() => right(small.getByRole('button', {name: 'Full screen'}))).toBeLessThanOrEqual(stage + 1);
+
+  await pages.turn('Costume editor snapping');
+  await small.setViewportSize({width: 800, height: 600});
+  await small.getByRole('tab', {name: 'Costumes'}).click();
+  await small.getByRole('button', {name: 'Select (S)'}).click();
+  await small.keyboard.press('Control+a');
+  await small.getByRole('button', {name: 'Size and place of the selection'}).waitFor();
+  const drawing = await right(small.getByRole('tabpanel'));
+  expect(await right(small.getByRole('button', {name: 'Snapping'}))).toBeLessThan(drawing);
   await small.close();
 });
