@@ -44,8 +44,13 @@ export function followEdits(
         edit.type === 'change' ? edit.element === 'mutation' : edit.type === 'delete' && !!records.blocks[edit.blockId];
       for (const id of touched) if (isOther || !isAsRecorded(workspace, records, id)) wrong.add(id);
     }
+    // Scripts that had to make room for a block stand beside it, and no edit names them.
+    if (edits.some(({type}) => type === 'move'))
+      for (const id of records.scripts ?? []) {
+        if (isAsRecorded(workspace, records, id)) continue;
+        if (!busy || !isInScriptOf(workspace, records, id, busy)) wrong.add(id);
+      }
     if (wrong.size) rebuild(workspace, records, wrong);
-    if (edits.some(({type}) => type === 'move')) placeScripts(workspace, records, busy);
     placeComments(workspace, records);
   } finally {
     workspace.setResizesEnabled(true);
@@ -105,13 +110,6 @@ function showPlace(workspace: Workspace, records: BlockRecords, {blockId}: EditM
   if (!parent?.initialized || !end || !own || (present && !present.isShadow()) || block.isShadow()) return;
   block.unplug(false);
   end.connect(own);
-}
-
-/** Those that had to make room for a block stand beside its script, wherever others move that. No edit names them. */
-function placeScripts(workspace: Workspace, {blocks}: BlockRecords, busy: string | null): void {
-  const typedIn = busy && workspace.getBlockById(busy)?.getRootBlock();
-  for (const block of workspace.getTopBlocks(false) as Block[])
-    if (blocks[block.id]?.topLevel && block !== typedIn && !block.hiddenByFrame) moveTo(block, blocks[block.id]);
 }
 
 function moveTo(block: Block, {x, y}: {x?: number; y?: number}): void {

@@ -751,6 +751,27 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('are there when others have put a block in their place while the costumes were shown', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Shark');
+    await page.getByRole('tab', {name: 'Costumes'}).click();
+    // So many that they are drawn once they are seen.
+    const others = Array.from({length: 40}, (_, i) => [`${i}`, block('looks_hide', null, null, {}, 400, 60 * i)]);
+    await addSprite(page, 'Crab', {
+      hide: block('looks_hide', null, 'show'),
+      show: block('looks_show', 'hide', null),
+      next: block('looks_nextcostume', null, null, {}, 40, 300),
+      ...Object.fromEntries(others)
+    });
+    await page.evaluate(() =>
+      window.vm!.replayScripts({type: 'move', blockId: 'next', newParentId: 'hide'}, window.vm!.editingTarget!.id)
+    );
+    await settle(page);
+    await page.getByRole('tab', {name: 'Code'}).click();
+    await expect.poll(() => difference(page)).toBe('');
+    await page.close();
+  });
+
   it('wait with the edits of others while a menu is open, or a value is being typed by keys alone', async () => {
     const page = await openPage();
     await addSprite(page, 'Crab', {
