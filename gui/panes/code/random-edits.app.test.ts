@@ -48,7 +48,7 @@ function installEdits(seed: number): void {
     if (random() < 0.6) kept.push([library.utils.idGenerator.genUid(), pick(['%s', '%b'])]);
     const mutation = library.utils.xml.createElement('mutation');
     const attributes = {
-      proccode: ['do', Math.floor(random() * 1000), ...kept.map(([, kind]) => kind)].join(' '),
+      proccode: ['do', Math.floor(random() * 4), ...kept.map(([, kind]) => kind)].join(' '),
       argumentids: JSON.stringify(kept.map(([id]) => id)),
       argumentnames: JSON.stringify(kept.map((_, i) => `name ${i} ${Math.floor(random() * 100)}`)),
       argumentdefaults: JSON.stringify(kept.map(([, kind]) => (kind === '%b' ? 'false' : ''))),
