@@ -18,9 +18,6 @@ interface TextInsides extends paper.PointText {
   ): paper.Rectangle;
 }
 
-/** Outlines reach out this much farther at the sharpest corners that letters have, such as those of a "W". */
-const SHARPEST = 6;
-
 const insides = paper.PointText.prototype as TextInsides;
 const getLineBounds = insides._getBounds;
 let ruler: CanvasRenderingContext2D | undefined;
@@ -31,7 +28,8 @@ insides._getBounds = function (matrix, options) {
   if (!options.stroke) return getLineBounds.call(this, matrix, options);
   ruler ??= document.createElement('canvas').getContext('2d')!;
   let bounds = getLineBounds.call(this, null, options);
-  const outline = this.strokeColor ? this.strokeWidth * (this.strokeJoin === 'miter' ? SHARPEST : 1) : 0;
+  // At sharp corners, such as those of a "W", outlines reach out farther.
+  const outline = this.strokeColor ? this.strokeWidth * (this.strokeJoin === 'miter' ? this.miterLimit : 1) : 0;
   for (const line of this._getLayout()) {
     for (const {content, font, tracking, x, y} of line.pieces) {
       Object.assign(ruler, {font, letterSpacing: tracking});

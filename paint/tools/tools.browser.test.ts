@@ -338,6 +338,14 @@ test('undo and redo lead through a costume that was converted while its text was
 });
 
 test('all that letters paint is in the costume, though it reaches beyond their lines', async () => {
+  /** Of the picture that was reported last, within its frame and without that. */
+  const measure = async (): Promise<number[][]> => {
+    await page.evaluate(() => window.bench.editor().finish());
+    return page.evaluate(() => {
+      const {image} = window.bench.edits.at(-1)!;
+      return typeof image === 'string' ? window.bench.measurePainted(image) : [[image.width, image.height]];
+    });
+  };
   for (const changeFont of ['Sans Serif', 'Curly', 'Bubbly']) {
     const sizes: number[][] = [];
     for (const isBitmap of [false, true]) {
@@ -348,17 +356,18 @@ test('all that letters paint is in the costume, though it reaches beyond their l
       await page.keyboard.press('Enter');
       await page.keyboard.type('Äpfjg');
       await paint.choose(isBitmap ? 'BIT_SELECT' : 'SELECT');
-      await page.evaluate(() => window.bench.editor().finish());
-      sizes.push(
-        ...(await page.evaluate(() => {
-          const {image} = window.bench.edits.at(-1)!;
-          return typeof image === 'string' ? window.bench.measurePainted(image) : [[image.width, image.height]];
-        }))
-      );
+      sizes.push(...(await measure()));
     }
     const [, painted] = sizes;
     expect(sizes, changeFont).toEqual([painted, painted, painted]);
   }
+  await paint.open();
+  const broad = {changeFillColor: null, changeStrokeColor: '#000000', changeStrokeWidth: 30};
+  await paint.choose('TEXT', {...broad, changeFont: 'Curly'});
+  await paint.click([0, 0]);
+  await page.keyboard.type('MWgvyÄ');
+  const [framed, painted] = await measure();
+  expect(framed).toEqual(painted);
 });
 
 test('bitmap tools change the pixels that they show', async () => {
