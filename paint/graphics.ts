@@ -48,5 +48,14 @@ insides._getBounds = function (matrix, options) {
   return matrix ? matrix._transformBounds(bounds) : bounds;
 };
 
+const {transform} = paper.PointText.prototype;
+
+// The library takes the gradients of all other items along.
+paper.PointText.prototype.transform = function (this: paper.PointText, matrix, ...others) {
+  const colors = matrix ? [this.fillColor, this.strokeColor] : [];
+  for (const color of colors) if (color?.gradient) color.transform(matrix);
+  return transform.call(this, matrix, ...others);
+};
+
 /** The vector graphics library. Its types are the global `paper.Item`, `paper.Path` and so on. */
 export {paper};

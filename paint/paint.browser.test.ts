@@ -172,6 +172,16 @@ test('what the editor reports looks as what it opened', async () => {
         <text x="5" y="60" dominant-baseline="middle">m<tspan baseline-shift="super" font-size="9">2</tspan> n</text></g>`
     ],
     [
+      'texts in small units',
+      `<g transform="scale(.02)" font-family="Sans Serif" font-size="700"><text x="250" y="1000">one <tspan fill="red">two</tspan> x</text>
+        <text x="250" y="2500" dominant-baseline="middle">one</text></g>`
+    ],
+    [
+      'a text with a gradient',
+      `<linearGradient id="a" gradientUnits="userSpaceOnUse" x1="10" x2="60" y2="0"><stop stop-color="red"/><stop offset="1" stop-color="#00f"/></linearGradient>
+        <text x="10" y="40" font-size="20" font-family="Sans Serif" fill="url(#a)">colours</text>`
+    ],
+    [
       'lines that all look different from their text',
       '<text font-size="40"><tspan x="5" y="30" font-size="18" fill="#0a0">one</tspan><tspan x="5" y="60" font-size="18" fill="#0a0">two</tspan></text>'
     ],

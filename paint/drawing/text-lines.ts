@@ -75,14 +75,14 @@ function riseOf({fontWeight, fontSize, fontFamily}: paper.PointText, node: Eleme
   const measured = SvgElement.create('text') as SVGTextElement;
   measured.textContent = 'x';
   // Browsers round to whole pixels, and the user may have chosen a font for the page.
-  measured.style.setProperty('font', `${fontWeight} ${100 * Number(fontSize)}px ${fontFamily}`, 'important');
+  measured.style.setProperty('font', `${fontWeight} 1000px ${fontFamily}`, 'important');
   const root = SvgElement.create('svg');
   root.style.cssText = 'position: fixed; visibility: hidden';
   root.append(measured);
   document.body.append(root);
   const {y} = measured.getBBox();
   Object.assign(measured.style, {dominantBaseline, alignmentBaseline});
-  const rise = (measured.getBBox().y - y) / 100;
+  const rise = ((measured.getBBox().y - y) * Number(fontSize)) / 1000;
   root.remove();
   return rise;
 }

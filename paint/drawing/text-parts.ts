@@ -32,6 +32,7 @@ interface Part {
   readonly words: string;
   readonly look: string;
   readonly placing: string;
+  readonly size: number;
   readonly span: SVGTextContentElement;
 }
 
@@ -50,8 +51,8 @@ export function separateParts(text: Element): void {
   }
   const root = create('svg');
   root.style.cssText = 'position: fixed; visibility: hidden';
-  // Browsers round the widths of small letters.
-  const large = create('g', {transform: 'scale(20)'});
+  // Browsers round the widths of small letters, and draw none larger than 10,000 pixels.
+  const large = create('g', {transform: `scale(${1000 / Math.max(...parts.map(({size}) => size))})`});
   large.append(copy);
   root.append(large);
   // This page has the fonts, too.
@@ -76,7 +77,7 @@ function copyText(element: Element, name: 'text' | 'tspan', parts: Part[]): SVGE
   const write = (names: string[]): string =>
     // The user may have chosen a font for the page.
     names.map(property => `${property}:${style.getPropertyValue(property)}!important;`).join('');
-  const [look, placing] = [write(LOOKS), write(PLACING)];
+  const [look, placing, size] = [write(LOOKS), write(PLACING), parseFloat(style.fontSize)];
   const copy = create(name, {style: look + placing});
   for (const place of ['x', 'y', 'dx', 'dy', 'rotate']) {
     if (element.hasAttribute(place)) copy.setAttribute(place, element.getAttribute(place)!);
@@ -92,7 +93,7 @@ function copyText(element: Element, name: 'text' | 'tspan', parts: Part[]): SVGE
       const span = create('tspan') as SVGTextContentElement;
       span.textContent = words;
       copy.append(before, span, after);
-      if (words) parts.push({words: keepsSpaces ? words : words.replace(/\s+/g, ' '), look, placing, span});
+      if (words) parts.push({words: keepsSpaces ? words : words.replace(/\s+/g, ' '), look, placing, size, span});
     }
   }
   return copy;
