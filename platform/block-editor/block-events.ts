@@ -21,6 +21,15 @@ function describe(event: Blockly.Events.BlockBase & {ids?: string[]}, block: Blo
   if (block.isShadow()) event.recordUndo = false;
 }
 
+/** A script with its exact place: undo would move it away from its comments by parts of a pixel. */
+function toXml(block: Blockly.BlockSvg): Element {
+  const element = blockToDomWithXY(block);
+  const {x, y} = mirrored(block.workspace, block.getRelativeToSurfaceXY());
+  element.setAttribute('x', String(x));
+  element.setAttribute('y', String(y));
+  return element;
+}
+
 /** A new script, with the XML from which the virtual machine makes its blocks. */
 export class BlockCreate extends Events.BlockCreate implements EditMembers<'create'> {
   declare blockId: string;
@@ -34,7 +43,7 @@ export class BlockCreate extends Events.BlockCreate implements EditMembers<'crea
     super();
     if (!block) return;
     describe(this, block);
-    this.xml = blockToDomWithXY(block);
+    this.xml = toXml(block);
     this.lastId = endOf(block).id;
     const code = prototypeOf(block)?.getProcCode?.();
     this.wasCalled = !!code && !!menuSource()?.editingTarget?.blocks.callsProcedure(code);
@@ -74,7 +83,7 @@ class BlockDelete extends Events.BlockDelete implements EditMembers<'delete'> {
     if (!block) return;
     describe(this, block);
     this.wasShadow = block.isShadow();
-    this.oldXml = blockToDomWithXY(block);
+    this.oldXml = toXml(block);
   }
 
   override toJson(): any {
