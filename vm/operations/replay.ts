@@ -25,11 +25,36 @@ function replayEdit(target: DrawableTarget, edit: ScriptEdit): void {
   const {blocks} = target;
   if (edit.type === 'move') return move(blocks, edit);
   const deleted = edit.type === 'delete' ? blocks.getBlock(edit.blockId) : null;
-  if (deleted && !deleted.shadow) takeOut(blocks, deleted);
+  if (deleted && !deleted.shadow) {
+    spareOthers(blocks, deleted.id, (edit as ScriptEdit<'delete'>).ids);
+    takeOut(blocks, deleted);
+  }
   // Somebody has deleted the block meanwhile.
   if (edit.type === 'comment_create' && edit.blockId && !blocks.getBlock(edit.blockId)) return undefined;
   blocks.blocklyListen(edit, target);
   return undefined;
+}
+
+/** What others have put into a script since its author saw it lies beside when that is deleted. */
+function spareOthers(blocks: BlockContainer, first: string, seen: readonly string[] = []): void {
+  if (!seen.length) return;
+  const place = beside(blocks, first);
+  const wasThere = new Set([first, ...seen]);
+  const gone: string[] = [];
+  const waiting = [first];
+  for (const id of waiting) {
+    const {next, inputs} = blocks.getBlock(id)!;
+    const bodies = Object.values(inputs).filter(({name}) => name.startsWith('SUBSTACK'));
+    for (const below of [next, ...bodies.map(({block}) => block)]) {
+      const block = blocks.getBlock(below);
+      if (!block) continue;
+      waiting.push(block.id);
+      if (wasThere.has(block.id) === wasThere.has(id)) continue;
+      takeOut(blocks, block, place);
+      if (wasThere.has(block.id)) gone.push(block.id);
+    }
+  }
+  for (const id of gone) blocks.deleteBlock(id);
 }
 
 function move(blocks: BlockContainer, edit: ScriptEdit<'move'>): void {

@@ -772,6 +772,45 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('lose nothing when a block is dropped that others have moved meanwhile, or where they have put another one', async () => {
+    const page = await openPage();
+    // What others do while the user holds "show" with what hangs on it, where that is dropped, and the scripts then.
+    const cases: Array<[moved: string, to: string, target: string, scripts: string[]]> = [
+      ['show', 'clear', 'looks_nextbackdrop', ['clear', 'hide', 'last show next']],
+      ['next', 'clear', 'looks_cleargraphiceffects', ['clear show', 'hide', 'last', 'next']],
+      ['clear', 'hide', 'looks_hide', ['clear', 'hide show next', 'last']]
+    ];
+    for (const [i, [blockId, newParentId, target, expected]] of cases.entries()) {
+      await addSprite(page, `Crab ${i}`, {
+        hide: block('looks_hide', null, 'show'),
+        show: block('looks_show', 'hide', 'next'),
+        next: block('looks_nextcostume', 'show', null),
+        clear: block('looks_cleargraphiceffects', null, null, {}, 40, 300),
+        last: block('looks_nextbackdrop', null, null, {}, 40, 400)
+      });
+      const {x, y} = await findBlock(page, 'looks_show');
+      await page.mouse.move(x, y);
+      await page.mouse.down();
+      await page.mouse.move(x + 200, y + 20, {steps: 5});
+      await page.evaluate(edit => window.vm!.replayScripts({type: 'move', ...edit}, window.vm!.editingTarget!.id), {
+        blockId,
+        newParentId
+      });
+      const above = await findBlock(page, target);
+      await page.mouse.move(above.x + 2, above.y + above.height, {steps: 5});
+      await page.mouse.up();
+      await settle(page);
+      const scripts = await page.evaluate(() => {
+        const {blocks} = window.vm!.editingTarget!;
+        const read = (id: string | null): string[] => (id ? [id, ...read(blocks.getBlock(id)!.next)] : []);
+        return blocks.getScripts().map(id => read(id).join(' '));
+      });
+      expect(scripts.toSorted()).toEqual(expected);
+      expect(await difference(page)).toBe('');
+    }
+    await page.close();
+  });
+
   it('wait with the edits of others while a menu is open, or a value is being typed by keys alone', async () => {
     const page = await openPage();
     await addSprite(page, 'Crab', {

@@ -5,6 +5,7 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {BlockRecord} from '../../../project/records';
 import {projectOptionsEdits} from '../../../vm/engine/project-options';
 import {commentEdit, type PlacedBlocks} from '../../../vm/operations/blocks';
+import {replayScripts} from '../../../vm/operations/replay';
 import {restoreVariables} from '../../../vm/operations/variables';
 import type {BlocksWorkspace} from './blocks-workspace';
 import {showNames} from './follow-names';
@@ -73,6 +74,13 @@ export function followReplays(area: BlocksWorkspace): Stop {
       if (targetId !== area.shownTarget && !isGlobal) return;
       waiting.push(...('type' in change ? [change] : asEdits(change)));
       timer ??= setTimeout(show);
+    }),
+    // The user put down a block among scripts that others had changed. It goes where it goes in their copies, too.
+    vm.points.editScript.instead((edit, change, targetId = area.shownTarget ?? undefined) => {
+      if (!waiting.length || targetId !== area.shownTarget) return edit(change, targetId);
+      replayScripts(vm, change, targetId!);
+      if (change.type === 'move') waiting.push(change);
+      return undefined;
     }),
     // Scripts of the backpack, and their variables, arrive without passing through the workspace.
     vm.points.shareBlocks.after((placed, _, targetId) => {

@@ -315,6 +315,36 @@ test('what two members draw on one costume at the same moment is there for every
   }
 });
 
+test('what one puts into a script that another deletes at the same time is there for both', async () => {
+  for (const isHost of [true, false]) {
+    const network = new TestNetwork();
+    const [host, member] = [await enter(network, true), await enter(network)];
+    const [builder, deleter] = isHost ? [host, member] : [member, host];
+    const {id: targetId} = host.vm.runtime.targets[1];
+    const edit = ({vm}: Member, ...edits: ScriptEdit[]): void => {
+      for (const one of edits) vm.blockListener(one, targetId);
+    };
+    const create = (blockId: string): ScriptEdit => ({
+      type: 'create',
+      blockId,
+      ids: [blockId],
+      xml: `<block type="looks_show" id="${blockId}" x="9" y="9"/>`
+    });
+    const put = (blockId: string, newParentId: string): ScriptEdit => ({type: 'move', blockId, newParentId});
+    edit(host, create('a'), create('b'), create('c'), put('b', 'a'), put('c', 'b'));
+    await pass(1000);
+    const take: ScriptEdit = {type: 'move', blockId: 'b', oldParentId: 'a', newCoordinate: {x: 9, y: 9}};
+    edit(builder, take, create('new'), put('new', 'a'), put('b', 'new'), create('end'), put('end', 'c'));
+    edit(deleter, {type: 'delete', blockId: 'a', ids: ['a', 'b', 'c']});
+    await pass(3000);
+    expect(difference(host, member)).toEqual([]);
+    const {blocks} = host.vm.runtime.getTargetById(targetId)!;
+    expect(blocks.getScripts().toSorted()).toEqual(['end', 'new']);
+    expect(Object.keys(blocks._blocks)).toHaveLength(2);
+    expect(member.loads).toEqual([true]);
+  }
+});
+
 test('what a custom block has lost makes no difference to those who come later', async () => {
   const network = new TestNetwork();
   const host = await enter(network, true);

@@ -70,7 +70,7 @@ export class RandomEditor {
       this.#report(
         target,
         ...this.#takeOut(block),
-        {type: 'delete', blockId: block.id},
+        {type: 'delete', blockId: block.id, ids: gone},
         ...Object.values(target.comments)
           .filter(({blockId}) => gone.includes(blockId!))
           .map(({id, ...comment}): ScriptEdit => ({type: 'comment_delete', commentId: id, ...comment, xy: null}))
