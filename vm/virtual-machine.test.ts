@@ -115,7 +115,9 @@ describe('projects', () => {
     catEntry.comments.c.text = 'second';
     dogEntry.blocks[Object.keys(dogEntry.blocks)[0]].inputs.STEPS[1][1] = '7';
     const text = JSON.stringify(project.targets);
+    const ids = vm.runtime.targets.map(({id}) => id);
     await vm.loadProject(structuredClone(project), {isSameProject: true});
+    expect(vm.runtime.targets.map(({id}) => id)).toEqual(ids);
     expect(JSON.stringify(JSON.parse(vm.toJSON()).targets)).toBe(text);
     expect([find(vm, 'Cat').blocks === cat, find(vm, 'Dog').blocks === dog]).toEqual([true, false]);
 

@@ -24,6 +24,7 @@ import * as blocks from './operations/blocks';
 import {whenEncoded} from './operations/drawn-pictures';
 import * as files from './operations/files';
 import * as media from './operations/media';
+import type {TargetId} from './operations/originals';
 import * as projects from './operations/project';
 import {createPoints, type VmPoints} from './operations/points';
 import * as targets from './operations/targets';
@@ -54,7 +55,7 @@ export interface LoadOptions {
   /** Of a large project, costumes that nobody sees yet may come later; scripts wait for them. */
   isShownEarly?: boolean;
   /** What its targets are known by in other copies of the project. */
-  targetIds?: ReadonlyArray<{id: string; name: string; isStage: boolean}>;
+  targetIds?: readonly TargetId[];
   [further: string]: unknown;
 }
 /** Those of the runtime, and what the editor shows. */

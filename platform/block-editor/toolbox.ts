@@ -133,13 +133,17 @@ export class CategoryToolbox extends Blockly.Toolbox {
     this.selectedItem_ = null;
     this.contentsDiv_!.ariaLabel = Blockly.Msg.OUTLINE_CATEGORIES;
     super.render(toolbox);
-    this.refreshSelection();
     const {categories} = this;
-    this.mark(categories.find(({json}) => json.id === selected) ?? categories[0]);
+    this.mark(categories.find(({json}) => json.id === selected));
+    this.refreshSelection();
+    if (!this.selectedItem_) this.mark(categories[0]);
   }
 
-  /** Fills the palette anew; it stays where it is scrolled to. */
+  /** Fills the palette anew. What the user sees of a category stays in view, whatever comes or goes above it. */
   override refreshSelection(): void {
+    const id = this.getSelectedCategoryId() ?? '';
+    const isThere = this.getCategoryPositionById(id) !== null;
+    const offset = this.scrolling ? 0 : this.getCategoryScrollOffset();
     this.palette.show(
       this.categories.slice(0, this.mostListed).flatMap(category => {
         const {id, custom, contents, showStatusButton} = category.json;
@@ -151,6 +155,9 @@ export class CategoryToolbox extends Blockly.Toolbox {
         ];
       }) as any
     );
+    const start = this.getCategoryPositionById(id);
+    if (!isThere || start === null) return;
+    this.setFlyoutScrollPosition(start + (offset < this.getCategoryLengthById(id)! ? offset : 0));
   }
 
   protected override onClick_(event: PointerEvent): void {

@@ -18,6 +18,7 @@ import type {LoadOptions, VM} from '../virtual-machine';
 import {joinCalls} from './blocks';
 import {encodeNow} from './drawn-pictures';
 import {collectFiles, filesToArchive, isSnapshot, packFiles} from './files';
+import {targetIdsOf} from './originals';
 import {freeSpriteName} from './sprite-names';
 import {announceTargets, demandProject, editTarget} from './targets';
 import {joinSprite, restoreVariables} from './variables';
@@ -39,7 +40,9 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
   };
   // Until the file has proved to be a project, the one that is open stays.
   const [project, archive] = await readInput(input, false, report, options);
-  for (const {id, name, isStage} of options.targetIds ?? []) {
+  const {cause = 'file', isSameProject = false} = options;
+  // Whoever works on a sprite goes on with it, others in a room too.
+  for (const {id, name, isStage} of options.targetIds ?? (isSameProject ? targetIdsOf(runtime) : [])) {
     // Sprites may have the same name. Then their order tells which is which.
     const entry = project.targets?.find(
       (target: TargetEntry) => !sharedIds.has(target) && (isStage ? target.isStage : target.name === name)
@@ -47,7 +50,6 @@ async function replaceProject(vm: VM, input: ProjectInput, options: LoadOptions)
     if (entry) sharedIds.set(entry, id);
   }
   vm._vnCanTrustProject = options.vnCanTrustProject ?? false;
-  const {cause = 'file', isSameProject = false} = options;
   const former = vm.lastLoad;
   const number = former.number + 1;
   const isRecovered = archive?.isRecovered ?? false;

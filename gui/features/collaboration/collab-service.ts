@@ -5,7 +5,7 @@ import type {CodeWorkspace} from '../../../platform/block-editor';
 import {addressOf, runsCodeOfBlocks} from '../../../vm/extensions/code-of-blocks';
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
 import {PermissionDenied} from '../../../vm/extensions/extension-manager';
-import {originalsOf} from '../../../vm/operations/originals';
+import {targetIdsOf} from '../../../vm/operations/originals';
 import type {Restore, VM} from '../../../vm/virtual-machine';
 import {announceDigests, compareDigests} from './edits/agreement';
 import {AssetTransfer} from './files/asset-transfer';
@@ -498,9 +498,7 @@ export class CollabService extends EventEmitter<CollabEvents> implements Collabo
   }
 
   #targetIds(): NonNullable<Snapshot['targetIds']> {
-    return originalsOf(this.vm!.runtime)
-      .slice(0, MAX_TARGETS)
-      .map(target => ({id: target.id, name: target.getName(), isStage: target.isStage}));
+    return targetIdsOf(this.vm!.runtime).slice(0, MAX_TARGETS);
   }
 
   async #openProject({project, projectId, targetIds, extensions = []}: Snapshot): Promise<void> {

@@ -5,6 +5,7 @@ import {nextTurn} from '../../../common/turns';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {pageText} from '../../../ui/locales/page-text';
 import {findTargetOfFolder, MAIN_FILE, mayHaveFolder, spriteNameIn} from '../../../text-language';
+import {targetIdsOf} from '../../../vm/operations/originals';
 import type {VM} from '../../../vm/virtual-machine';
 import {isGuest} from '../../base/rooms/current';
 import {showConfirm} from '../../base/dialogs/simple-dialogs';
@@ -522,7 +523,7 @@ export class Workbench {
       const name = spriteNameIn(await this.readText(path));
       const isShown =
         name === null
-          ? findTargetOfFolder(this.#targets(), folder)?.id === shown.id
+          ? findTargetOfFolder(targetIdsOf(this.vm.runtime), folder)?.id === shown.id
           : name === shown.getName() && !shown.isStage;
       if (isShown) return path;
     }
@@ -535,13 +536,8 @@ export class Workbench {
     if (target) this.vm.setEditingTarget(target.id);
   }
 
-  #targets(): Array<{id: string; name: string; isStage: boolean}> {
-    const originals = this.vm.runtime.targets.filter(target => target.isOriginal);
-    return originals.map(target => ({id: target.id, name: target.getName(), isStage: target.isStage}));
-  }
-
   #targetOf(folder: string): {id: string; name: string} | undefined {
-    const targets = this.#targets();
+    const targets = targetIdsOf(this.vm.runtime);
     const name = this.#spriteNames.get(folder);
     return name === undefined ? findTargetOfFolder(targets, folder) : targets.find(target => target.name === name);
   }
@@ -563,7 +559,7 @@ export class Workbench {
 
   /** The sprite of a folder that has another name than the sprite. */
   nameOfFolder(folder: string): string | null {
-    const name = this.#spriteNames.get(folder) ?? findTargetOfFolder(this.#targets(), folder)?.name;
+    const name = this.#spriteNames.get(folder) ?? findTargetOfFolder(targetIdsOf(this.vm.runtime), folder)?.name;
     return name === undefined || name === folder ? null : name;
   }
 

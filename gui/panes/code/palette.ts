@@ -60,21 +60,15 @@ export class Palette {
     if (isBusy()) return this.#later(() => this.#fill(xml));
     this.#cancel();
     const toolbox = workspace.getToolbox()!;
-    const id = toolbox.getSelectedCategoryId();
     // Everybody waits for the first blocks; the rest of them would take longer than these.
     const isFirst = this.#shown === null;
     toolbox.mostListed = isFirst ? FIRST : Infinity;
-    const offset = toolbox.getCategoryScrollOffset();
     workspace.getFlyout()!.setRecyclingEnabled(!this.#isOutdated);
     // Variables and custom blocks may differ although the text is the same.
     if (xml === this.#shown && !this.#isOutdated) toolbox.refreshSelection();
     else workspace.updateToolbox(xml);
     this.#shown = xml;
     this.#isOutdated = false;
-    const start = id && toolbox.getCategoryPositionById(id);
-    if (typeof start === 'number') {
-      toolbox.setFlyoutScrollPosition(start + (offset < toolbox.getCategoryLengthById(id!)! ? offset : 0));
-    }
     const wanted = takeWantedCategory(one => toolbox.getCategoryPositionById(one) !== null);
     if (wanted) toolbox.setSelectedCategoryById(wanted);
     onShown();

@@ -1128,6 +1128,29 @@ describe('workspace', () => {
     expect(await hands.scripts()).toEqual(['setvariableto(☺ points, 0)']);
   });
 
+  test('the palette stays at its category while others above it grow and shrink', async () => {
+    const places = await state(async () => {
+      const {workspace, settle} = window.bench;
+      const toolbox = workspace.getToolbox()!;
+      toolbox.setSelectedCategoryById('myBlocks');
+      const seen = [];
+      const variables = workspace.getVariableMap();
+      for (const step of [
+        () => variables.createVariable('air', '', 'air'),
+        () => variables.deleteVariable(variables.getVariableById('air')!)
+      ]) {
+        step();
+        await settle();
+        seen.push([toolbox.getSelectedCategoryId(), Math.round(toolbox.getCategoryScrollOffset())]);
+      }
+      return seen;
+    });
+    expect(places).toEqual([
+      ['myBlocks', 0],
+      ['myBlocks', 0]
+    ]);
+  });
+
   test('a field that changes in the palette lays out its own block only', async () => {
     const asked = await state(async () => {
       const {workspace, settle} = window.bench;

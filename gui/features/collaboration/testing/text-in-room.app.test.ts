@@ -1,5 +1,6 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
+import {editSprite} from '../../../testing/code-area';
 import {openMeetingPlace, openRoomOfTwo, type MeetingPlace} from '../../../testing/collaboration';
 import {loadSmallProject} from '../../../testing/small-project';
 
@@ -49,21 +50,23 @@ test('text of the host becomes the project of all, and that of a member stays te
 });
 
 test('whoever has typed text is asked about it when the host opens another project', async () => {
-  await loadSmallProject(ann, {sprites: [{name: 'Other'}]});
+  await loadSmallProject(ann, {sprites: [{name: 'Other'}, {name: 'Drawn'}]});
   await ben.getByRole('button', {name: 'Keep it'}).click();
   await status(ben, 'Plinken workspace ready');
   await expect.poll(() => textOf(ben)).toContain('typed');
 });
 
-test('a stroke that a member draws while the host saves text is there for both', async () => {
+test('a member draws on while the host saves text, and the stroke is there for both', async () => {
   const strokes = (page: Page): Promise<number> =>
     page.evaluate(() => {
-      const {asset} = window.vm!.runtime.targets[1].getCostumes()[0];
+      const {asset} = window.vm!.runtime.getSpriteTargetByName('Drawn')!.getCostumes()[0];
       return new TextDecoder().decode(asset!.data).match(/<path/g)?.length ?? 0;
     });
+  await editSprite(ben, 'Drawn');
   await ben.getByRole('tab', {name: 'Costumes'}).click();
   await ben.getByRole('button', {name: 'Brush (B)'}).click();
   const before = await strokes(ben);
+  const loads = await ben.evaluate(() => window.vm!.lastLoad.number);
   await ben.mouse.move(300, 300);
   await ben.mouse.down();
   await ben.mouse.move(400, 300, {steps: 3});
@@ -74,4 +77,10 @@ test('a stroke that a member draws while the host saves text is there for both',
   await ben.mouse.up();
   await status(ann, 'Project updated');
   for (const page of [ann, ben]) await expect.poll(() => strokes(page)).toBeGreaterThan(before);
+  await ben.waitForFunction(number => {
+    const {projectState, collaboration} = window.ReduxStore!.getState().scratchGui;
+    const isShown = projectState.loadingState.startsWith('SHOWING') && !collaboration.isCollabLoading;
+    return isShown && window.vm!.lastLoad.number > number;
+  }, loads);
+  expect(await ben.evaluate(() => window.vm!.editingTarget!.getName())).toBe('Drawn');
 });
