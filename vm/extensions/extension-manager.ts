@@ -477,8 +477,9 @@ export class ExtensionManager {
       throw error;
     }
     if (!before) return;
-    // Scripts that run hold its blocks' functions.
-    Object.assign(before.calls, {has: undefined}, extension.calls);
+    // Scripts that run hold its blocks' functions, or those of a version before it: these all lead to the latest.
+    for (const name of Object.keys(before.calls)) delete before.calls[name as keyof ExtensionCalls];
+    Object.setPrototypeOf(before.calls, extension.calls);
     this.dispatch.removeService(serviceBefore!);
     this.#endUnused(before.worker);
   }

@@ -198,8 +198,14 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
   });
   const text = () =>
     page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('own')?.toString());
+  /** Of a script that runs all the time, too. */
   const answer = (): Promise<unknown> =>
-    page.evaluate(() => window.vm!.runtime.getOpcodeFunction('own_go')!({}, {} as never));
+    page.evaluate(async () => {
+      const now = window.vm!.runtime.getOpcodeFunction('own_go')!;
+      const held: typeof now = ((window as any).held ??= now);
+      const answers = [await now({}, {} as never), await held({}, {} as never)];
+      return answers[0] === answers[1] ? answers[0] : answers;
+    });
   const version = (name: string): string =>
     script('own').replace("text: 'own'", `text: '${name}'`).replace('go() {}', `go() { return '${name}'; }`);
   const load = async (isUnsandboxed = false): Promise<void> => {
