@@ -98,6 +98,19 @@ it('takes the tap that follows a quick drag at once', async () => {
   }
 });
 
+it('drags blocks also after two fingers were on the palette', async () => {
+  const scripts = (): Promise<number> => page.evaluate(() => window.vm!.editingTarget!.blocks.getScripts().length);
+  const {x, y} = await findBlock(page, 'control_wait', 'palette');
+  await touch('touchStart', {x, y});
+  await touch('touchStart', {x, y}, {x, y: y + 100});
+  await touch('touchMove', {x, y: y - 20}, {x, y: y + 120});
+  await touch('touchEnd');
+  for (const [i, dragThere] of [dragByFinger, (from: Place, to: Place) => drag(page, from, to)].entries()) {
+    await dragThere(await findBlock(page, 'control_wait', 'palette'), {x: 500 + 100 * i, y: 500});
+    await expect.poll(scripts).toBe(i + 2);
+  }
+});
+
 it('keeps its size under two fingers', async () => {
   const {x, y} = await middle('[class*="stage-selector_header"]');
   await touch('touchStart', {x: x - 10, y}, {x: x + 10, y});

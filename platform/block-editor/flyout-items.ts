@@ -127,7 +127,7 @@ export class PaletteBlocks implements Blockly.IFlyoutInflater {
     }
     const block = buildStack(element, workspace);
     Blockly.Events.fire(new (Blockly.Events.get('create'))(block));
-    block.getSvgRoot().addEventListener('pointerdown', event => {
+    Blockly.browserEvents.conditionalBind(block.getSvgRoot(), 'pointerdown', null, (event: PointerEvent) => {
       const gesture = flyout.targetWorkspace!.getGesture(event);
       gesture?.setStartBlock(block);
       gesture?.handleFlyoutStart(event, flyout);

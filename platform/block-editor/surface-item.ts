@@ -44,7 +44,7 @@ export abstract class SurfaceItem {
 
   /** Pressing this element starts a drag of the item. */
   protected dragBy(element: SVGElement): void {
-    element.addEventListener('pointerdown', event => {
+    Blockly.browserEvents.conditionalBind(element, 'pointerdown', null, (event: PointerEvent) => {
       const gesture = this.workspace.getGesture(event);
       if (!gesture) return;
       gesture.handleCommentStart(event, this as any);
@@ -164,7 +164,7 @@ function dragHandle(
   start: () => (dx: number, dy: number) => void,
   end: () => void
 ): void {
-  handle.addEventListener('pointerdown', pressed => {
+  Blockly.browserEvents.conditionalBind(handle, 'pointerdown', null, (pressed: PointerEvent) => {
     pressed.stopPropagation();
     Blockly.Touch.clearTouchIdentifier();
     const resize = start();
@@ -191,7 +191,7 @@ export function setAttributes(element: Element, attributes: Record<string, numbe
 
 /** A press on a part of an item that acts at once and starts no drag. */
 export function onPress(element: SVGElement, workspace: Blockly.WorkspaceSvg, act: () => void): void {
-  element.addEventListener('pointerdown', event => {
+  Blockly.browserEvents.conditionalBind(element, 'pointerdown', null, (event: PointerEvent) => {
     if (event.button) return;
     event.stopPropagation();
     Blockly.Touch.clearTouchIdentifier();
