@@ -338,6 +338,21 @@ test('a costume that cannot be read says so and takes no edits', async () => {
   }
 });
 
+test('a costume fetches nothing, whatever it refers to', async () => {
+  const asked: string[] = [];
+  await page.route('https://example.invalid/**', route => {
+    asked.push(route.request().url());
+    return route.abort();
+  });
+  const elsewhere = 'fill="url(https://example.invalid/x.svg#a)"';
+  await open(
+    svg(`<path d="M0 0h9v9" ${elsewhere}/><text y="9" ${elsewhere}>a <tspan font-weight="bold">b</tspan></text>`)
+  );
+  await page.evaluate(() => window.bench.report());
+  expect((await lastEdit()).svg).toContain('<text');
+  expect(asked).toEqual([]);
+});
+
 test('work stays with the costume that it was done on', async () => {
   await open(svg('<rect width="10" height="10"/>'));
   // A conversion that ends after another costume was chosen, and two costumes chosen at once.

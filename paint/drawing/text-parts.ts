@@ -3,8 +3,7 @@ import {SvgElement} from '../../costume-image/svg-element';
 const {create} = SvgElement;
 const XML = 'http://www.w3.org/XML/1998/namespace';
 
-/** What texts of the editor can look like. */
-const LOOKS = [
+const PAINT = [
   'fill',
   'fill-opacity',
   'stroke',
@@ -12,7 +11,9 @@ const LOOKS = [
   'stroke-width',
   'stroke-dasharray',
   'stroke-linejoin',
-  'paint-order',
+  'paint-order'
+];
+const LETTERS = [
   'font-family',
   'font-size',
   'font-weight',
@@ -21,6 +22,8 @@ const LOOKS = [
   'dominant-baseline',
   'alignment-baseline'
 ];
+/** What texts of the editor can look like. */
+const LOOKS = [...PAINT, ...LETTERS];
 /** What else moves letters. Some programs set it for each of them, which makes no other text of it. */
 const PLACING = ['letter-spacing', 'word-spacing', 'baseline-shift', 'direction'];
 
@@ -55,7 +58,7 @@ export function separateParts(text: Element): void {
   const large = create('g', {transform: `scale(${1000 / Math.max(...parts.map(({size}) => size))})`});
   large.append(copy);
   root.append(large);
-  // This page has the fonts, too.
+  // This page has the fonts, too. It would also fetch what colours refer to, so these are left out.
   document.body.append(root);
   const group = create('g');
   for (const attribute of text.attributes) group.setAttributeNode(attribute.cloneNode() as Attr);
@@ -78,7 +81,7 @@ function copyText(element: Element, name: 'text' | 'tspan', parts: Part[]): SVGE
     // The user may have chosen a font for the page.
     names.map(property => `${property}:${style.getPropertyValue(property)}!important;`).join('');
   const [look, placing, size] = [write(LOOKS), write(PLACING), parseFloat(style.fontSize)];
-  const copy = create(name, {style: look + placing});
+  const copy = create(name, {style: write(LETTERS) + placing});
   for (const place of ['x', 'y', 'dx', 'dy', 'rotate']) {
     if (element.hasAttribute(place)) copy.setAttribute(place, element.getAttribute(place)!);
   }
