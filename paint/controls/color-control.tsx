@@ -42,6 +42,8 @@ function ColorControl({style}: {style: StyleName}) {
   useChange(costumeId, () => {
     if (isOpen) close();
   });
+  // Whoever comes back to the costumes wants to see them.
+  useEffect(() => close, [close]);
   return (
     <span className="labelled">
       <span className={styles.caption} aria-hidden>

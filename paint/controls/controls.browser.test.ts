@@ -379,7 +379,7 @@ test('the eye dropper picks from the drawing alone', async () => {
   await page.evaluate(() => window.bench.hide());
   await open(rect(10, '#ff0000'));
   expect(await page.evaluate(() => window.bench.editor().status)).toBe('ready');
-  expect(await page.locator('[class*="loupe"]').count()).toBe(0);
+  expect(await page.locator('[class*="loupe"], [role="dialog"]').count()).toBe(0);
 });
 
 test('fonts show while they are pointed at, and only a choice stays', async () => {
