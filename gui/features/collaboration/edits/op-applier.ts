@@ -203,7 +203,8 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
 
   'target-update': ({targetId, props}, {vm}) =>
     withTarget(vm, targetId, target => {
-      target.postSpriteInfo(props as SpriteInfo);
+      // Also while the user holds the sprite, who may let go of it outside of the stage.
+      target.postSpriteInfo({...(props as SpriteInfo), force: true});
       vm.runtime.requestTargetsUpdate(target);
     }),
 

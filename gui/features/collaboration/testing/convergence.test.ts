@@ -703,6 +703,11 @@ test('whoever arranges the stage does so for all, and whoever plays does not', a
   member.vm.postSpriteInfo({x: 50}, dog.id);
   await pass(10_000);
   expect(placesOf(host)).toEqual([0, 40, 50]);
+  member.vm.startDrag(dog.id);
+  host.vm.postSpriteInfo({x: 60}, dog.id);
+  await pass(1000);
+  member.vm.stopDrag(dog.id);
+  expect(dog.x).toBe(60);
   expect(member.loads).toEqual([true]);
 });
 
