@@ -31,21 +31,20 @@ function make(name: string, attributes: Members, ...children: Array<Node | strin
   return element;
 }
 
-/** The script that begins with this block, as the reader takes it. */
-export function recordsToXml(records: BlockRecords, first: string): Element | null {
+/** The script that begins with this block, as the reader takes it. Blocks from elsewhere may go round in a circle. */
+export function recordsToXml(records: BlockRecords, first: string, seen = new Set<string>()): Element | null {
   const stack: Element[] = [];
-  const seen = new Set<string>();
   for (let id: string | null = first; id && !seen.has(id);) {
     seen.add(id);
     const block: Members | undefined = records.blocks[id];
     if (!block) break;
-    stack.push(blockToXml(records, block));
+    stack.push(blockToXml(records, block, seen));
     id = block.next;
   }
   return stack.length ? joinStack(stack) : null;
 }
 
-function blockToXml(records: BlockRecords, block: Members): Element {
+function blockToXml(records: BlockRecords, block: Members, seen: Set<string>): Element {
   const place = block.topLevel ? {x: Number(block.x) || 0, y: Number(block.y) || 0} : {};
   const element = make(block.shadow ? 'shadow' : 'block', {
     id: block.id,
@@ -58,7 +57,7 @@ function blockToXml(records: BlockRecords, block: Members): Element {
   if (block.mutation) element.append(mutationToXml(block.mutation));
   for (const input of Object.values<Members>(block.inputs)) {
     const inside = new Set([input.block, input.shadow].filter(Boolean) as string[]);
-    const blocks = [...inside].flatMap(id => recordsToXml(records, id) ?? []);
+    const blocks = [...inside].flatMap(id => recordsToXml(records, id, seen) ?? []);
     if (blocks.length) element.append(make('value', {name: input.name}, ...blocks));
   }
   for (const {name, id, variableType, value} of Object.values<Members>(block.fields)) {

@@ -41,14 +41,14 @@ function spareOthers(blocks: BlockContainer, first: string, seen: readonly strin
   const place = beside(blocks, first);
   const wasThere = new Set([first, ...seen]);
   const gone: string[] = [];
-  const waiting = [first];
-  for (const id of waiting) {
+  const found = new Set([first]);
+  for (const id of found) {
     const {next, inputs} = blocks.getBlock(id)!;
     const bodies = Object.values(inputs).filter(({name}) => name.startsWith('SUBSTACK'));
     for (const below of [next, ...bodies.map(({block}) => block)]) {
       const block = blocks.getBlock(below);
       if (!block) continue;
-      waiting.push(block.id);
+      found.add(block.id);
       if (wasThere.has(block.id) === wasThere.has(id)) continue;
       takeOut(blocks, block, place);
       if (wasThere.has(block.id)) gone.push(block.id);
@@ -97,7 +97,12 @@ function placeOf(blocks: BlockContainer, {id, parent}: BlockRecord): {oldParent?
   return {oldParent: holder.id, oldInput: Object.values(holder.inputs).find(({block}) => block === id)?.name};
 }
 
-function isInside(blocks: BlockContainer, block: BlockRecord, id: string): boolean {
-  for (let next: BlockRecord | null = block; next; next = blocks.getBlock(next.parent)) if (next.id === id) return true;
-  return false;
+function isInside(blocks: BlockContainer, {id: first}: BlockRecord, id: string): boolean {
+  // Blocks from elsewhere may go round in a circle.
+  const above = new Set([first]);
+  for (const one of above) {
+    const {parent} = blocks.getBlock(one) ?? {};
+    if (parent) above.add(parent);
+  }
+  return above.has(id);
 }

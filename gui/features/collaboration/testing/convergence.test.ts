@@ -760,7 +760,17 @@ test('nothing that a member sends keeps the others from saving', async () => {
   await pass(1000);
   expect(difference(host, member)).toEqual([]);
   expect(() => host.vm.toJSON()).not.toThrow();
-  line.send(makeProposal('blocks-share', {targetId, blocks: [block]}, 200));
+  const [first, second] = ['c', 'd'].map(id => ({...block, id}));
+  const circle = [
+    {...first, next: 'd', parent: 'd'},
+    {...second, next: 'c', parent: 'c'}
+  ];
+  line.send(makeProposal('blocks-share', {targetId, blocks: [block, ...circle]}, 200));
+  for (const [i, event] of [
+    {type: 'move' as const, blockId: 'b', newParentId: 'c'},
+    {type: 'delete' as const, blockId: 'c', ids: ['c']}
+  ].entries())
+    line.send(makeProposal('block-event', {targetId, event}, 201 + i));
   await pass(1000);
   expect(host.vm.toJSON()).toContain('looks_say');
 });
