@@ -274,5 +274,7 @@ it('keeps scripts and buttons in view in a small window', async () => {
   await small.getByRole('button', {name: 'Size and place of the selection'}).waitFor();
   const drawing = await right(small.getByRole('tabpanel'));
   expect(await right(small.getByRole('button', {name: 'Snapping'}))).toBeLessThan(drawing);
+  await small.getByRole('button', {name: 'Brush (B)'}).click();
+  expect(await right(small.getByRole('button', {name: 'Square Brush'}))).toBeLessThan(drawing);
   await small.close();
 });
