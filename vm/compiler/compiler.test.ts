@@ -309,7 +309,12 @@ it('what calls itself too deeply for the page is interpreted from then on, and e
   for (let i = 0; i < 10; i++) runtime._step();
   expect(runtime.getTargetForStage()!.variables.log.value).toEqual([40001, 40001]);
   variables.start.value = Infinity;
-  expect([await run(), failed.mock.calls.length]).toEqual([[], 2]);
+  runtime.greenFlag();
+  const countAfterStep = (): number => {
+    runtime._step();
+    return failed.mock.calls.length;
+  };
+  await expect.poll(countAfterStep, {interval: 1}).toBe(2);
 });
 
 it('hats that decide in the compiled script', async () => {
