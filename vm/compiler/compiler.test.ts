@@ -299,22 +299,19 @@ it('what calls itself too deeply for the page is interpreted from then on, and e
       define('down', {names: ['n'], warp: true}, b('control_if', {CONDITION: isAbove, SUBSTACK: body}), change('n', 1))
     ]
   });
+  // On a busy machine the interpreter needs several turns.
+  const MANY = 100;
   const failed = vi.fn();
   runtime.on('SCRIPT_ERROR', failed);
   const {blocks, variables} = runtime.targets[1];
-  expect([await run(), failed.mock.calls.length]).toEqual([[], 1]);
-  expect(await run()).toEqual([40001]);
+  expect([await run(MANY), failed.mock.calls.length]).toEqual([[], 1]);
+  expect(await run(MANY)).toEqual([40001]);
   blocks.resetCache();
   runtime.toggleScript('hat', {target: runtime.targets[1], stackClick: true});
-  for (let i = 0; i < 10; i++) runtime._step();
+  for (let i = 0; i < MANY; i++) runtime._step();
   expect(runtime.getTargetForStage()!.variables.log.value).toEqual([40001, 40001]);
   variables.start.value = Infinity;
-  runtime.greenFlag();
-  const countAfterStep = (): number => {
-    runtime._step();
-    return failed.mock.calls.length;
-  };
-  await expect.poll(countAfterStep, {interval: 1}).toBe(2);
+  expect([await run(MANY), failed.mock.calls.length]).toEqual([[], 2]);
 });
 
 it('hats that decide in the compiled script', async () => {
