@@ -276,7 +276,8 @@ export function startDragWithFakeEvent(
 export function keepNextTap(workspace: Blockly.WorkspaceSvg): void {
   for (const svg of workspace.getInjectionDiv().querySelectorAll<SVGElement>(':scope > svg')) {
     const move = (event: TouchEvent): void => {
-      if (event.target instanceof SVGElement) event.preventDefault();
+      // Another finger may be scrolling already.
+      if (event.cancelable && event.target instanceof SVGElement) event.preventDefault();
     };
     svg.addEventListener('touchmove', move, {passive: false});
   }
