@@ -44,9 +44,9 @@ export function followEdits(
         edit.type === 'change' ? edit.element === 'mutation' : edit.type === 'delete' && !!records.blocks[edit.blockId];
       for (const id of touched) if (isOther || !isAsRecorded(workspace, records, id)) wrong.add(id);
     }
-    // Scripts that had to make room for a block stand beside it, and no edit names them.
-    if (edits.some(({type}) => type === 'move'))
-      for (const id of records.scripts ?? []) {
+    // No edit names the scripts that had to make room for a block, nor all that was deleted with one.
+    if (edits.some(({type}) => type === 'move' || type === 'delete'))
+      for (const id of [...(records.scripts ?? []), ...lostOnes(workspace, records)]) {
         if (isAsRecorded(workspace, records, id)) continue;
         if (!busy || !isInScriptOf(workspace, records, id, busy)) wrong.add(id);
       }
@@ -144,6 +144,9 @@ function placeComments(workspace: Workspace, {comments = {}}: BlockRecords): voi
     }
   }
 }
+
+const lostOnes = (workspace: Workspace, {blocks}: BlockRecords): string[] =>
+  workspace.getAllBlocks(false).flatMap(block => (block.isShadow() || blocks[block.id] ? [] : block.id));
 
 /** Whether the block and all that joins it directly are as the records have them. */
 function isAsRecorded(workspace: Workspace, records: BlockRecords, id: string): boolean {

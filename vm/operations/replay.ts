@@ -15,15 +15,15 @@ const ASIDE = 50;
 export function replayScripts(vm: VM, change: ScriptEdit | PlacedBlocks, targetId: string): void {
   const target = vm.runtime.getTargetById(targetId);
   if (!target) return;
-  if ('type' in change) return replayEdit(target, change);
+  if ('type' in change) return replayEdit(vm, target, change);
   target.blocks.createBlocks(change.blocks);
   for (const {id, title, x, y, width, height, collapsed, blocks} of change.frames)
     target.createFrame(id, title, x, y, width, height, collapsed, blocks);
 }
 
-function replayEdit(target: DrawableTarget, edit: ScriptEdit): void {
+function replayEdit(vm: VM, target: DrawableTarget, edit: ScriptEdit): void {
   const {blocks} = target;
-  if (edit.type === 'move') return move(blocks, edit);
+  if (edit.type === 'move') return move(vm, blocks, edit);
   const deleted = edit.type === 'delete' ? blocks.getBlock(edit.blockId) : null;
   if (deleted && !deleted.shadow) {
     spareOthers(blocks, deleted.id, (edit as ScriptEdit<'delete'>).ids);
@@ -57,7 +57,7 @@ function spareOthers(blocks: BlockContainer, first: string, seen: readonly strin
   for (const id of gone) blocks.deleteBlock(id);
 }
 
-function move(blocks: BlockContainer, edit: ScriptEdit<'move'>): void {
+function move({runtime}: VM, blocks: BlockContainer, edit: ScriptEdit<'move'>): void {
   const {blockId: id, newParentId, newInputName: input, newCoordinate} = edit;
   const block = blocks.getBlock(id);
   if (!block) return;
@@ -76,8 +76,32 @@ function move(blocks: BlockContainer, edit: ScriptEdit<'move'>): void {
     blocks.resetCache();
     return;
   }
-  if (present && present.id !== id && !present.shadow) takeOut(blocks, present, beside(blocks, parent.id));
+  if (present && present.id !== id && !present.shadow) {
+    // Others have built on there meanwhile.
+    const end = findEnd(blocks, edit);
+    if (end && canGoOn(runtime, end)) return blocks.moveBlock({id, ...placeOf(blocks, block), newParent: end.id});
+    takeOut(blocks, present, beside(blocks, parent.id));
+  }
   blocks.moveBlock({id, ...placeOf(blocks, block), newParent: parent.id, newInput: input});
+}
+
+/** The last block that stands where this edit puts another one. Values stand in each other's place, not below. */
+export function findEnd(blocks: BlockContainer, edit: ScriptEdit<'move'>): BlockRecord | null {
+  const {blockId, newParentId, newInputName: input} = edit;
+  const parent = blocks.getBlock(newParentId);
+  if (input && !input.startsWith('SUBSTACK')) return null;
+  const present = new Set<BlockRecord>();
+  let next = blocks.getBlock(input ? parent?.inputs[input]?.block : parent?.next);
+  for (; next && next.id !== blockId && !present.has(next); next = blocks.getBlock(next.next)) present.add(next);
+  return [...present].at(-1) ?? null;
+}
+
+const LAST = new Set(['control_forever', 'control_break', 'control_delete_this_clone', 'procedures_return']);
+
+function canGoOn(runtime: VM['runtime'], {opcode, mutation}: BlockRecord): boolean {
+  if (opcode === 'control_stop') return String(mutation?.hasnext) === 'true';
+  const json = runtime.getBlocksJSON().find(one => one?.type === opcode);
+  return !LAST.has(opcode) && (!json || 'nextStatement' in json);
 }
 
 function beside(blocks: BlockContainer, id: string): {x: number; y: number} {

@@ -777,8 +777,8 @@ describe('scripts', () => {
     // What others do while the user holds "show" with what hangs on it, where that is dropped, and the scripts then.
     const cases: Array<[moved: string, to: string, target: string, scripts: string[]]> = [
       ['show', 'clear', 'looks_nextbackdrop', ['clear', 'hide', 'last show next']],
-      ['next', 'clear', 'looks_cleargraphiceffects', ['clear show', 'hide', 'last', 'next']],
-      ['clear', 'hide', 'looks_hide', ['clear', 'hide show next', 'last']]
+      ['next', 'clear', 'looks_cleargraphiceffects', ['clear next show', 'hide', 'last']],
+      ['clear', 'hide', 'looks_hide', ['hide clear show next', 'last']]
     ];
     for (const [i, [blockId, newParentId, target, expected]] of cases.entries()) {
       await addSprite(page, `Crab ${i}`, {

@@ -2,6 +2,7 @@ import type {ScriptEdit} from '../../../../platform/block-editor';
 import type {Comment} from '../../../../project/comment';
 import type {DrawableTarget} from '../../../../project/drawable-target';
 import type {BlockRecord} from '../../../../project/records';
+import {findEnd} from '../../../../vm/operations/replay';
 import type {VM} from '../../../../vm/virtual-machine';
 import type {OpPayloads, OpType} from '../protocol/envelope';
 
@@ -140,6 +141,7 @@ function touchedBy(edit: ScriptEdit, {blocks}: DrawableTarget): Set<string> {
     add(id);
     add(blocks.getBlock(id)?.parent);
   }
+  if (edit.type === 'move') add(findEnd(blocks, edit)?.id);
   // Sets go on with what is added to them: a deleted block takes all that hangs on it along.
   for (const id of edit.type === 'delete' ? ids : [...ids]) addInner(id);
   return ids;

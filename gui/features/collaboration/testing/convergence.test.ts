@@ -315,33 +315,54 @@ test('what two members draw on one costume at the same moment is there for every
   }
 });
 
+const edit = ({vm}: Member, ...edits: ScriptEdit[]): void => {
+  for (const one of edits) vm.blockListener(one, vm.runtime.targets[1].id);
+};
+const create = (blockId: string): ScriptEdit => ({
+  type: 'create',
+  blockId,
+  ids: [blockId],
+  xml: `<block type="looks_show" id="${blockId}" x="9" y="9"/>`
+});
+const put = (blockId: string, newParentId: string): ScriptEdit => ({type: 'move', blockId, newParentId});
+/** Between two that follow each other. */
+const insert = (blockId: string, above: string, below: string): ScriptEdit[] => [
+  create(blockId),
+  {type: 'move', blockId: below, oldParentId: above, newCoordinate: {x: 9, y: 9}},
+  put(blockId, above),
+  put(below, blockId)
+];
+const scriptsOf = ({vm}: Member): string[] => {
+  const {blocks} = vm.runtime.targets[1];
+  const read = (id: string | null): string[] => (id ? [id, ...read(blocks.getBlock(id)!.next)] : []);
+  return blocks.getScripts().map(id => read(id).join(' '));
+};
+
+test('what two put in one place at the same time stands there together', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  edit(host, create('a'), create('b'), put('b', 'a'));
+  await pass(1000);
+  network.cut(member.service.getCurrentUserId()!);
+  edit(host, ...insert('c', 'a', 'b'), ...insert('d', 'c', 'b'), create('e'), put('e', 'b'));
+  edit(member, ...insert('f', 'a', 'b'), create('g'), put('g', 'b'));
+  await pass(10_000);
+  for (const one of [host, member]) expect(scriptsOf(one)).toEqual(['a c d f b e g']);
+  expect(member.loads).toEqual([true]);
+});
+
 test('what one puts into a script that another deletes at the same time is there for both', async () => {
   for (const isHost of [true, false]) {
     const network = new TestNetwork();
     const [host, member] = [await enter(network, true), await enter(network)];
     const [builder, deleter] = isHost ? [host, member] : [member, host];
-    const {id: targetId} = host.vm.runtime.targets[1];
-    const edit = ({vm}: Member, ...edits: ScriptEdit[]): void => {
-      for (const one of edits) vm.blockListener(one, targetId);
-    };
-    const create = (blockId: string): ScriptEdit => ({
-      type: 'create',
-      blockId,
-      ids: [blockId],
-      xml: `<block type="looks_show" id="${blockId}" x="9" y="9"/>`
-    });
-    const put = (blockId: string, newParentId: string): ScriptEdit => ({type: 'move', blockId, newParentId});
     edit(host, create('a'), create('b'), create('c'), put('b', 'a'), put('c', 'b'));
     await pass(1000);
-    const take: ScriptEdit = {type: 'move', blockId: 'b', oldParentId: 'a', newCoordinate: {x: 9, y: 9}};
-    edit(builder, take, create('new'), put('new', 'a'), put('b', 'new'), create('end'), put('end', 'c'));
+    edit(builder, ...insert('new', 'a', 'b'), create('end'), put('end', 'c'));
     edit(deleter, {type: 'delete', blockId: 'a', ids: ['a', 'b', 'c']});
     await pass(3000);
-    expect(difference(host, member)).toEqual([]);
-    const {blocks} = host.vm.runtime.getTargetById(targetId)!;
-    expect(blocks.getScripts().toSorted()).toEqual(['end', 'new']);
-    expect(Object.keys(blocks._blocks)).toHaveLength(2);
-    expect(member.loads).toEqual([true]);
+    for (const one of [host, member]) expect(scriptsOf(one).toSorted()).toEqual(['end', 'new']);
+    expect([difference(host, member), member.loads]).toEqual([[], [true]]);
   }
 });
 

@@ -231,9 +231,10 @@ test('a block that has lost its place to another one follows that script also wh
       const block = blocks.find((one: any) => one.type === wanted);
       return block && !block.getParent() && Math.round(block.getRelativeToSurfaceXY().x);
     }, type);
-  await dragFromPalette(ben, 'motion_ifonedgebounce', 'looks_hide');
-  await dragFromPalette(ann, 'motion_turnright', 'looks_hide');
-  await expect.poll(() => shown('motion_turnright')).toEqual(expect.any(Number));
+  // Nothing can follow the one that comes first.
+  await dragFromPalette(ben, 'motion_ifonedgebounce', 'looks_nextcostume');
+  await dragFromPalette(ann, 'control_delete_this_clone', 'looks_nextcostume');
+  await expect.poll(() => shown('control_delete_this_clone')).toEqual(expect.any(Number));
   const {x, y} = await findBlock(ann, 'looks_hide');
   await drag(ann, {x, y}, {x: x + 150, y: y + 200});
   await settle(ben);
