@@ -16,9 +16,28 @@ export function replayScripts(vm: VM, change: ScriptEdit | PlacedBlocks, targetI
   const target = vm.runtime.getTargetById(targetId);
   if (!target) return;
   if ('type' in change) return replayEdit(vm, target, change);
-  target.blocks.createBlocks(change.blocks);
+  bringBack(target.blocks, change.blocks);
   for (const {id, title, x, y, width, height, collapsed, blocks} of change.frames)
     target.createFrame(id, title, x, y, width, height, collapsed, blocks);
+}
+
+/** Some of the blocks may be there: somebody took them out of a script before another deleted that. There they stay. */
+function bringBack(blocks: BlockContainer, added: readonly BlockRecord[]): void {
+  const fresh = added.filter(({id}) => !blocks.getBlock(id));
+  const isElsewhere = (id: string | null, owner: string): boolean => {
+    const present = blocks.getBlock(id);
+    return present !== null && present.parent !== owner;
+  };
+  const {x, y} = added[0] ?? {};
+  for (const block of fresh) {
+    if (isElsewhere(block.next, block.id)) block.next = null;
+    for (const input of Object.values(block.inputs)) if (isElsewhere(input.block, block.id)) input.block = input.shadow;
+    const parent = blocks.getBlock(block.parent);
+    const isHeld =
+      parent && [parent.next, ...Object.values(parent.inputs).map(input => input.block)].includes(block.id);
+    if (parent && !isHeld && !block.shadow) Object.assign(block, {parent: null, topLevel: true, x, y});
+  }
+  blocks.createBlocks(fresh);
 }
 
 function replayEdit(vm: VM, target: DrawableTarget, edit: ScriptEdit): void {

@@ -351,6 +351,27 @@ test('what two put in one place at the same time stands there together', async (
   expect(member.loads).toEqual([true]);
 });
 
+test('a script that one deletes and brings back has nothing that another has taken out meanwhile', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  edit(host, create('a'), create('b'), create('c'), create('d'), put('b', 'a'), put('c', 'b'), put('d', 'c'));
+  await pass(1000);
+  network.cut(member.service.getCurrentUserId()!);
+  edit(host, {type: 'move', blockId: 'b', oldParentId: 'a', newCoordinate: {x: 9, y: 99}});
+  edit(host, {type: 'move', blockId: 'd', oldParentId: 'c', newCoordinate: {x: 50, y: 50}});
+  const ids = ['a', 'b', 'c', 'd'];
+  const xml = ids.reduceRight(
+    (below, id) => `<block type="looks_show" id="${id}" x="9" y="9">${below && `<next>${below}</next>`}</block>`,
+    ''
+  );
+  edit(member, {type: 'delete', blockId: 'a', ids});
+  await pass(500);
+  edit(member, {type: 'create', blockId: 'a', ids, xml});
+  await pass(10_000);
+  expect(difference(host, member)).toEqual([]);
+  expect(scriptsOf(host).toSorted()).toEqual(['a', 'b c', 'd']);
+});
+
 test('what one puts into a script that another deletes at the same time is there for both', async () => {
   for (const isHost of [true, false]) {
     const network = new TestNetwork();
