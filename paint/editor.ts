@@ -455,6 +455,9 @@ export class Editor {
     if (hasNoSelection || isConverted) {
       deselectEverything();
       if (isBitmap(format)) settleFloating();
+    } else if (isBitmap(format)) {
+      // What floats but is not selected, as a text while it is typed, would be put down as a new step.
+      for (const item of getDrawnItems()) selectWithContainers(item, true);
     }
     this.setSelectedItems();
     if (isConverted) this.#setStatus('ready');

@@ -9,10 +9,21 @@ export class TextField {
   readonly #element: HTMLTextAreaElement;
   #text: paper.PointText | null = null;
   #onInput: ((event: Event) => void) | null = null;
+  /** What stood in the field when it was opened, and how many steps were taken back since. */
+  #start = '';
+  #undone = 0;
 
   constructor(element: HTMLTextAreaElement) {
     this.#element = element;
   }
+
+  /** Browsers would go on with what was typed into the field for other texts, and put it into this one. */
+  readonly #keepToText = (event: InputEvent): void => {
+    const step = {historyUndo: 1, historyRedo: -1}[event.inputType] ?? 0;
+    const isOver = step > 0 ? this.value === this.#start : step < 0 && !this.#undone;
+    if (isOver) event.preventDefault();
+    else this.#undone += step;
+  };
 
   get value(): string {
     return this.#element.value;
@@ -22,13 +33,15 @@ export class TextField {
     this.#text = text;
     this.#onInput = onInput;
     const element = this.#element;
-    element.value = text.content;
+    this.#start = element.value = text.content;
+    this.#undone = 0;
     // The same text as before would keep its selection.
     element.setSelectionRange(text.content.length, text.content.length);
     element.style.display = 'initial';
     this.place();
     element.focus({preventScroll: true});
     element.addEventListener('input', onInput);
+    element.addEventListener('beforeinput', this.#keepToText);
   }
 
   selectAll(): void {
@@ -62,6 +75,9 @@ export class TextField {
 
   close(): void {
     if (this.#onInput) this.#element.removeEventListener('input', this.#onInput);
+    this.#element.removeEventListener('beforeinput', this.#keepToText);
+    // A hidden field would take the keys until the next frame.
+    this.#element.blur();
     this.#element.style.display = 'none';
     this.#text = null;
     this.#onInput = null;

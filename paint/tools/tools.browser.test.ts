@@ -337,6 +337,21 @@ test('undo and redo lead through a costume that was converted while its text was
   expect(steps).toEqual([1, 0, 1, 2]);
 });
 
+test('undo and redo while typing bring back nothing of another text', async () => {
+  await paint.open();
+  await paint.choose('TEXT', plain);
+  for (const [place, word] of [
+    [[-100, -50], 'first'],
+    [[-100, 50], 'second']
+  ] as const) {
+    await paint.click(place);
+    await page.keyboard.type(word);
+    if (word === 'first') await paint.click([100, 50]);
+  }
+  for (const key of ['z', 'z', 'z', 'y', 'y']) await page.keyboard.press(`Control+${key}`);
+  expect(await page.locator('textarea').inputValue()).toBe('second');
+});
+
 test('all that letters paint is in the costume, though it reaches beyond their lines', async () => {
   /** Of the picture that was reported last, within its frame and without that. */
   const measure = async (): Promise<number[][]> => {
@@ -448,6 +463,23 @@ test('undo and redo leave floating shapes as they are, in the costume too', asyn
   await page.getByRole('button', {name: 'Vector'}).click();
   await paint.undo();
   expect(await visible()).toBe(drawn);
+});
+
+test('undo and redo pass a text whose colour was chosen while it was typed', async () => {
+  await paint.open('', true);
+  await paint.choose('BIT_TEXT', plain);
+  await paint.click([-100, 0]);
+  await page.keyboard.type('a');
+  await page.getByRole('button', {name: 'Fill', exact: true}).click();
+  await page.getByRole('textbox', {name: 'Color code'}).fill('#00aa00');
+  await paint.click([100, 0]);
+  await paint.choose('BIT_SELECT');
+  const pointer = (): Promise<number> => page.evaluate(() => window.bench.state().undo.pointer);
+  const last = await pointer();
+  for (let i = 0; i < last; i++) await page.keyboard.press('Control+z');
+  expect(await pointer()).toBe(0);
+  for (let i = 0; i < last; i++) await page.keyboard.press('Control+y');
+  expect(await pointer()).toBe(last);
 });
 
 test('a second finger ends the stroke of the first, and takes back what that has hardly begun', async () => {
