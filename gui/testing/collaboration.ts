@@ -2,6 +2,14 @@ import type {Page} from 'playwright-core';
 import {startSignalling} from '../../testing/signalling';
 import {startBuiltPage, type OpenOptions} from './built-page';
 
+declare global {
+  interface Window {
+    /** Connections that this page has called others by. */
+    lines: RTCDataChannel[];
+    isCut: boolean;
+  }
+}
+
 /** Editors that can meet. */
 export interface MeetingPlace {
   open(username: string, options?: OpenOptions): Promise<Page>;
@@ -88,3 +96,25 @@ export function contentsOf(page: Page): Promise<unknown> {
     ]);
   });
 }
+
+/** An editor whose lines `setCut` can cut. */
+export async function openWithLines(place: Pick<MeetingPlace, 'open'>, name: string): Promise<Page> {
+  const page = await place.open(name);
+  await page.evaluate(() => {
+    const {createDataChannel} = RTCPeerConnection.prototype;
+    window.lines = [];
+    RTCPeerConnection.prototype.createDataChannel = function (...options) {
+      const line = createDataChannel.apply(this, options);
+      window.lines.push(line);
+      if (window.isCut) setTimeout(() => line.close());
+      return line;
+    };
+  });
+  return page;
+}
+
+export const setCut = (page: Page, isCut: boolean): Promise<void> =>
+  page.evaluate(value => {
+    window.isCut = value;
+    if (value) for (const line of window.lines) line.close();
+  }, isCut);

@@ -1,14 +1,14 @@
 import type {Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, test} from 'vitest';
-import {closeRoomWindow, host, join, openMeetingPlace, type MeetingPlace} from '../../../testing/collaboration';
-
-declare global {
-  interface Window {
-    /** Connections that this page has called others by. */
-    lines: RTCDataChannel[];
-    isCut: boolean;
-  }
-}
+import {
+  closeRoomWindow,
+  host,
+  join,
+  openMeetingPlace,
+  openWithLines,
+  setCut,
+  type MeetingPlace
+} from '../../../testing/collaboration';
 
 let place: MeetingPlace;
 
@@ -16,27 +16,6 @@ beforeAll(async () => {
   place = await openMeetingPlace();
 });
 afterAll(() => place.close());
-
-async function open(name: string): Promise<Page> {
-  const page = await place.open(name);
-  await page.evaluate(() => {
-    const {createDataChannel} = RTCPeerConnection.prototype;
-    window.lines = [];
-    RTCPeerConnection.prototype.createDataChannel = function (...options) {
-      const line = createDataChannel.apply(this, options);
-      window.lines.push(line);
-      if (window.isCut) setTimeout(() => line.close());
-      return line;
-    };
-  });
-  return page;
-}
-
-const setCut = (page: Page, isCut: boolean): Promise<void> =>
-  page.evaluate(value => {
-    window.isCut = value;
-    if (value) for (const line of window.lines) line.close();
-  }, isCut);
 
 const COLUMNS = 14;
 /** A stroke of the brush at a place that has a number. */
@@ -81,7 +60,7 @@ test.each(['Vector', 'Bitmap'])(
   'three who draw on one costume keep all that they do not take back, also over a cut line (%s)',
   async format => {
     const room = `${format}-owl-007`;
-    const pages = await Promise.all(['ann', 'ben', 'cleo'].map(open));
+    const pages = await Promise.all(['ann', 'ben', 'cleo'].map(name => openWithLines(place, name)));
     const [ann, ben, cleo] = pages;
     await ann.getByRole('tab', {name: 'Costumes'}).click();
     await ann.getByRole('button', {name: format, exact: true}).click();
