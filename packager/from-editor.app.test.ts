@@ -121,7 +121,8 @@ test('the site of an extension leads the packager no further than its user allow
       ['Cancel', ['127.0.0.1/own.js']],
       ['OK', ['127.0.0.1/own.js', 'localhost/home']]
     ] as const) {
-      await packager.getByRole('button', {name: 'Preview'}).click();
+      // A click so soon after the answer would count as the second one of a double click.
+      await packager.getByRole('button', {name: 'Preview'}).press('Enter');
       const question = await app.page('ovelt-dialog');
       await question.getByText(`leads on to ${home}.`).waitFor();
       await closeBy(question, () => question.getByRole('button', {name: answer, exact: true}).click());
