@@ -19,8 +19,11 @@ it('leaves targets their folders when others come and go', () => {
   const former = new Map([
     ['猫', '_'],
     ['狗', '__2'],
-    ['A b', 'Other']
+    ['A b', 'Other'],
+    ['bat', 'bat'],
+    ['Bat', 'Bat']
   ]);
   expect(folderNames(named('狗', '鸟', 'A b', '猫'), former)).toEqual(['__2', '__3', 'Other', '_']);
   expect(folderNames(named('鸟', '狗'), former)).toEqual(['__3', '__2']);
+  expect(folderNames(named('bat', 'Bat'), former)).toEqual(['bat', 'Bat']);
 });

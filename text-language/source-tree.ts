@@ -39,10 +39,12 @@ type Named = Pick<TargetEntry, 'name' | 'isStage'>;
  */
 export function folderNames(targets: readonly Named[], former: ReadonlyMap<string, string> = new Map()): string[] {
   const taken = new Set([...RESERVED, STAGE_FOLDER].map(name => name.toLowerCase()));
+  const given = new Set<string>();
   const kept = targets.map(({name, isStage}) => {
     const folder = isStage ? undefined : former.get(name);
-    if (!folder || taken.has(folder.toLowerCase())) return null;
-    taken.add(folder.toLowerCase());
+    // Those that are there already may differ only in case.
+    if (!folder || taken.has(folder.toLowerCase()) || given.has(folder)) return null;
+    given.add(folder);
     return folder;
   });
   for (const folder of former.values()) taken.add(folder.toLowerCase());

@@ -119,8 +119,8 @@ function overlaid(shared: ProcedureRegistry, own: ProcedureRegistry): EmitOption
 
 /** Scripts without a place stand in rows of five. */
 const IN_ROW = 5;
-const COLUMN_WIDTH = 500;
-const ROW_HEIGHT = 700;
+export const COLUMN_WIDTH = 500;
+export const ROW_HEIGHT = 700;
 
 function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOptions): CompiledScript[] {
   const idGen = new BlockIdGenerator();

@@ -157,18 +157,21 @@ export function settleValues(ours: string, base: string, theirs: string): [ours:
 }
 
 /**
- * Their text with our declaration of each variable, list and monitor that both have added under one name: scripts call them
- * by their names, and nobody could choose between two ids. A list and a variable are two things.
+ * The three texts with our ids of variables and lists, and with our monitors where both have added one: scripts call them by
+ * their names, and nobody could choose between two ids. A list and a variable are two things.
  */
-export function settleAdded(ours: string, base: string, theirs: string): [string, string, string] {
+export function settleIds(ours: string, base: string, theirs: string): [string, string, string] {
   const [our, former] = [ours, base].map(readDeclarations);
-  const isList = ({start, values}: Declaration): boolean => start.endsWith('=') && values.get('')!.startsWith('[');
-  const settled = changeDeclarations(theirs, declaration => {
-    const {start} = declaration;
-    const own = /^(stage|sprite)$/.test(start) || former.has(start) ? undefined : our.get(start);
-    return own && isList(own) === isList(declaration) ? own.line : undefined;
-  });
-  return [ours, base, settled];
+  const isList = ({values}: Declaration): boolean => values.get('')!.startsWith('[');
+  const settle = (text: string): string =>
+    changeDeclarations(text, declaration => {
+      const {start, values} = declaration;
+      const own = our.get(start);
+      if (!own || !/^(var|cloud|watch) /.test(start)) return undefined;
+      if (!start.endsWith('=')) return former.has(start) ? undefined : own.line;
+      return isList(own) === isList(declaration) ? writeDeclaration(own, values) : undefined;
+    });
+  return [ours, settle(base), settle(theirs)];
 }
 
 const SPRITE = /^sprite ".*$/gm;

@@ -98,6 +98,18 @@ it.each([
   ['what stands in one line', '\ndef @a() { hide }', dragged, `\ndef @a() { hide }\n${dragged}`],
   ['no script twice', dragged, other, 'conflict'],
   [
+    'what both have typed',
+    `\nvar a = 5\n${script('when flag', 'a = 1').trim()}\n`,
+    `${script('when flag', 'turn 2')}\n`,
+    `\nvar a = 5\n${script('when flag', 'a = 1').trim()}\n${script('when flag', 'turn 2')}\n`
+  ],
+  [
+    'what both have typed and the project has put at one place',
+    `${script('when flag at 500,0', 'move 1')}\n`,
+    `${script('when flag at 500,0', 'turn 2')}\n`,
+    `${script('when flag at 500,0', 'move 1')}\n${script('when flag', 'turn 2')}\n`
+  ],
+  [
     'one that has only got a place',
     typed,
     `${script('when flag at 5,0', 'move 1')}\n${dragged}`,
@@ -142,8 +154,46 @@ it('takes other spaces for no change', () => {
   );
 });
 
+it.each([
+  [
+    'has moved and the other one has changed',
+    [script('when flag at 5,5', 'show'), script('when clone at 9,9', 'stop')],
+    [script('when flag at 0,0', 'hide'), script('when clone at 9,9', 'stop')],
+    [script('when flag at 5,5', 'hide'), script('when clone at 9,9', 'stop')]
+  ],
+  [
+    'has deleted beside one that the other has changed',
+    [script('when clone at 9,9', 'stop')],
+    [script('when flag at 0,0', 'show'), script('when clone at 9,9', 'hide')],
+    [script('when clone at 9,9', 'hide')]
+  ],
+  [
+    'has typed in one line, and others have followed',
+    [script('when flag at 0,0', 'show'), '\nwhen clone at 9,9 { stop }', script('when flag at 1,1', 'a')],
+    [script('when flag at 0,0', 'show'), script('when clone at 9,9', 'stop'), script('when flag at 2,2', 'b')],
+    [
+      script('when flag at 0,0', 'show'),
+      '\nwhen clone at 9,9 { stop }',
+      script('when flag at 1,1', 'a'),
+      script('when flag at 2,2', 'b')
+    ]
+  ]
+])('merges scripts of which one %s', (_, ours, theirs, merged) => {
+  const base = [script('when flag at 0,0', 'show'), script('when clone at 9,9', 'stop')];
+  const text = (scripts: string[]): string => ['sprite "Cat";', ...scripts, ''].join('\n');
+  expect(merge(text(ours), text(base), text(theirs))).toBe(text(merged));
+  if (!merged[1]?.includes('{ ')) expect(merge(text(theirs), text(base), text(ours))).toBe(text(merged));
+});
+
+it('takes ids of variables for no change', () => {
+  const text = (id: string, ...more: string[]): string =>
+    [`var a = 1 id "${id}";`, ...more, '', costume('a')].join('\n');
+  const [b, c] = ['b', 'c'].map(name => `var ${name} = 1 id "${name}";`);
+  expect(merge(text('1', b), text('1'), text('2', c))).toBe(text('1', b, c));
+});
+
 it('puts the first variables of both into one list, as the project does', () => {
-  const text = (...variables: string[]): string => ['sprite "Cat";', ...variables, 'show'].join('\n\n');
+  const text = (...variables: string[]): string => ['sprite "Cat";', ...variables, costume('a')].join('\n\n');
   expect(merge(text('var a = 1;'), text(), text('var b = 1;'))).toBe(text('var a = 1;\nvar b = 1;'));
 });
 

@@ -1,9 +1,8 @@
 import {renewRest, REST_FILE} from '../../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../../text-language/source-tree';
-import {settleAdded, settleValues} from './declared-values';
-import {joinLines} from './join-scripts';
+import {settleIds, settleValues} from './declared-values';
 import {settleMedia} from './media-lines';
-import {placeScripts} from './script-places';
+import {settlePieces} from './settle-pieces';
 import {mergeText, type Labels} from './text-merge';
 
 type Three = [ours: string, base: string, theirs: string];
@@ -22,7 +21,7 @@ export function mergeFile(
   const text = path === REST_FILE ? mergeRest(ours, base, theirs) : null;
   if (text !== null) return {text, hasConflict: false};
   const isSource = path.endsWith(SOURCE_ENDING);
-  const steps = isSource ? [settlePlaces, settleHeader, settleAdded, settleValues, settleMedia] : [];
+  const steps = isSource ? [settleHeader, settleIds, settleValues, settleMedia, settlePieces] : [];
   const texts = steps.reduce((texts, settle) => settle(...texts), [ours, base, theirs] as Three);
   return mergeText(...texts, labels, isSource ? joinLines : undefined);
 }
@@ -37,11 +36,18 @@ function settleHeader(...texts: Three): Three {
   return texts.map(text => header + text.replace(HEADER, '')) as Three;
 }
 
-const settlePlaces = (ours: string, base: string, theirs: string): Three => [
-  placeScripts(ours, theirs, base),
-  placeScripts(base, theirs, ours),
-  placeScripts(theirs, ours, base)
-];
+/** People and the project indent differently, which changes nothing. */
+function joinLines(ours: string[], base: string[], theirs: string[]): string[] | null {
+  const [our, former, their] = [ours, base, theirs].map(wordsIn);
+  if (our === former) return theirs;
+  return their === former ? ours : null;
+}
+
+const wordsIn = (lines: string[]): string =>
+  lines
+    .map(line => line.trim().replace(/;$/, ''))
+    .filter(Boolean)
+    .join('\n');
 
 function mergeRest(...texts: Three): string | null {
   try {

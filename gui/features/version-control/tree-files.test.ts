@@ -423,6 +423,56 @@ it('merges sprites that one has renamed or deleted, and the other one has change
   expect(vm.project).toEqual(cat('Tom', 'Tom', 'move\n'));
 });
 
+it('follows a sprite that one has renamed and gone on with into what the other one has done', async () => {
+  const sprite = (name: string, ...steps: string[]): string => [`sprite "${name}";`, '', ...steps, ''].join('\n');
+  const commit = async (project: Texts): Promise<void> => {
+    vm.project = project;
+    await operations.commitProject({vm, message: 'work'});
+  };
+  await start({Cat: sprite('Cat'), Sprite2: sprite('Sprite2', 'show', 'move'), 'Sprite2/assets/a.png': 'a'});
+  await operations.createBranch({ref: 'bo'});
+  // The next new one gets the name that has become free.
+  const hero = sprite('Hero', 'show', 'move', 'stop');
+  await commit({Cat: sprite('Cat'), Hero: hero, 'Hero/assets/b.png': 'b', Sprite2: sprite('Sprite2', 'hide')});
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  const changed = sprite('Sprite2', 'clone "Sprite2"', 'show', 'move');
+  await commit({Cat: sprite('Cat', 'goto "Sprite2"'), Sprite2: changed, 'Sprite2/assets/a.png': 'a'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  await operations.startEditorMerge({ours: 'main', theirs: 'bo'});
+  await operations.restoreProjectFromCurrentRef(vm);
+  expect(vm.project).toEqual({
+    Cat: sprite('Cat', 'goto "Hero"'),
+    Hero: sprite('Hero', 'clone "Hero"', 'show', 'move', 'stop'),
+    'Hero/assets/b.png': 'b',
+    Sprite2: sprite('Sprite2', 'hide')
+  });
+});
+
+it('leaves deleted what somebody has deleted after both had merged the other one', async () => {
+  const sprite = (name: string): Texts => ({[name]: `sprite "${name}";\n`});
+  const work = async (branch: string, project: Texts): Promise<void> => {
+    await operations.checkoutBranchAndRestore({vm, ref: branch});
+    vm.project = project;
+    await operations.commitProject({vm, message: 'work'});
+  };
+  const merge = async (ours: string, theirs: string): Promise<Texts> => {
+    await operations.checkoutBranchAndRestore({vm, ref: ours});
+    await operations.startEditorMerge({ours, theirs});
+    await operations.restoreProjectFromCurrentRef(vm);
+    return vm.project;
+  };
+  await start(sprite('Cat'));
+  await operations.createBranch({ref: 'bo'});
+  await work('main', {...sprite('Cat'), ...sprite('ann')});
+  await operations.createBranch({ref: 'ann'});
+  await work('bo', {...sprite('Cat'), ...sprite('Bo'), ...sprite('Ann')});
+  await merge('main', 'bo');
+  const all = {...sprite('Cat'), ...sprite('Bo'), ...sprite('Ann'), ann_2: sprite('ann').ann};
+  expect(await merge('bo', 'ann')).toEqual(all);
+  await work('bo', sprite('Cat'));
+  expect(await merge('main', 'bo')).toEqual(sprite('Cat'));
+});
+
 it('merges what two have drawn, recorded and put on the stage', async () => {
   const sprite = (name: string, layer: number, ...lines: string[]): string =>
     [`sprite "${name}" layer ${layer};`, ...lines, ''].join('\n');

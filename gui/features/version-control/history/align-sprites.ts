@@ -1,4 +1,5 @@
 import {ASSETS_FOLDER, firstFree, MAIN_FILE, plainName, spriteNameIn} from '../../../../text-language/source-tree';
+import {traitsIn} from '../settle-pieces';
 import {toText} from '../text-merge';
 import {git, here, readCommitted} from './repository';
 
@@ -6,8 +7,8 @@ import {git, here, readCommitted} from './repository';
 export type Folders = Map<string, string>;
 export interface Sprite {
   name: string;
-  /** The folder of its costumes and sounds. */
-  media: string | undefined;
+  /** Its pictures, variables and scripts: by them it is known again under another name. */
+  traits: ReadonlySet<string>;
 }
 /** By their folders. */
 export type Sprites = Map<string, Sprite>;
@@ -18,38 +19,30 @@ export async function readFolders(oid: string): Promise<Folders> {
 }
 
 /** Without those that are the same in `all` commits: they stay what and where they are. */
-export async function readSprites(folders: Folders, all: Folders[] = []): Promise<Sprites> {
+export async function readSprites(folders: Folders, all: readonly Folders[] = []): Promise<Sprites> {
   const sprites: Sprites = new Map();
   for (const [folder, oid] of folders) {
     if (all.length && all.every(each => each.get(folder) === oid)) continue;
     const source = await readCommitted(oid, MAIN_FILE);
-    const name = source && spriteNameIn(toText(source));
+    const text = source ? toText(source) : '';
+    const name = spriteNameIn(text);
     if (name === null) continue;
     const {tree} = await git.readTree({...here(), oid});
-    sprites.set(folder, {name, media: tree.find(({path}) => path === ASSETS_FOLDER)?.oid});
+    const assets = tree.find(({path}) => path === ASSETS_FOLDER)?.oid;
+    const media = assets ? (await git.readTree({...here(), oid: assets})).tree : [];
+    // Most sprites have the same sounds.
+    const pictures = media.filter(({path}) => !/\.(wav|mp3)$/i.test(path)).map(picture => picture.oid);
+    sprites.set(folder, {name, traits: new Set([...pictures, ...traitsIn(text)])});
   }
   return sprites;
 }
 
 export const namesIn = (sprites: Sprites): Set<string> => new Set(Array.from(sprites.values(), ({name}) => name));
 
-/** By their former names, what one side calls the sprites that it has renamed: their costumes and sounds tell which they are. */
-export function findRenamed(former: Sprites, side: Sprites): Map<string, string> {
-  const [formerNames, names] = [former, side].map(namesIn);
-  const gone = [...former.values()].filter(({name}) => !names.has(name));
-  const added = [...side.values()].filter(({name}) => !formerNames.has(name));
-  return new Map(
-    gone.flatMap(({name, media}) => {
-      const [before, now] = [gone, added].map(sprites => sprites.filter(sprite => sprite.media === media));
-      return before.length === 1 && now.length === 1 ? [[name, now[0].name]] : [];
-    })
-  );
-}
-
 /**
- * Two people may each have made a sprite whose folder got the same name, as "猫" and "狗" do. Merged as one, only one of them
- * could stay. Answers their tree and the former one with every sprite in the folder that it has in ours, and with those that
- * we do not have in folders of their own.
+ * Sprites of one name may lie in different folders, as "猫" and "狗" do, and different ones in folders of one name. Answers
+ * their tree and the former one with every sprite in the folder that it has in ours, and with those that we do not have in
+ * folders of their own.
  */
 export async function alignSprites(
   ours: string,
@@ -60,27 +53,15 @@ export async function alignSprites(
   const [our, their, former = new Map<string, Sprite>()] = await Promise.all(
     trees.map(tree => readSprites(tree, trees))
   );
-  const [ourNames, theirNames, formerNames] = [our, their, former].map(namesIn);
-  const taken = new Set(trees.flatMap(tree => [...tree.keys()]).map(folder => folder.toLowerCase()));
   const places = new Map(Array.from(our, ([folder, {name}]) => [name, folder]));
-  const renamed = [our, their].map(side => findRenamed(former, side));
-  for (const before of formerNames) {
-    const [ourName, theirName] = renamed.map(names => names.get(before) ?? before);
-    const isInBoth = ourNames.has(ourName) && theirNames.has(theirName);
-    const isClear = ourName === theirName || !(ourNames.has(theirName) || theirNames.has(ourName));
-    if (isInBoth && isClear) for (const name of [before, theirName]) places.set(name, places.get(ourName)!);
-  }
+  // Many disks see no difference between small and capital letters.
+  const taken = new Set([...trees[0].keys()].map(folder => folder.toLowerCase()));
+  const known = new Set(trees.flatMap(tree => [...tree.keys()]).map(folder => folder.toLowerCase()));
+  const isFree = (folder: string): boolean => !taken.has(folder.toLowerCase()) && !known.has(folder.toLowerCase());
   for (const [folder, {name}] of [...their, ...former]) {
     if (places.has(name)) continue;
-    const ourName = our.get(folder)?.name;
-    const before = former.get(folder)?.name;
-    // One of us has given the same sprite another name.
-    const isRenamed =
-      ourName !== undefined &&
-      !theirNames.has(ourName) &&
-      (before === ourName || (before === name && !formerNames.has(ourName)));
-    const isFree = ourName === undefined || isRenamed;
-    const place = isFree ? folder : firstFree(plainName(name, 'target'), other => taken.has(other.toLowerCase()));
+    const isOwn = !taken.has(folder.toLowerCase());
+    const place = isOwn ? folder : firstFree(plainName(name, 'target'), other => !isFree(other));
     taken.add(place.toLowerCase());
     places.set(name, place);
   }

@@ -76,6 +76,5 @@ export async function writeChangedTree(commit: string, changes: MergedTrees['cha
     const isNew = content !== null && typeof content === 'object';
     blobs.set(path, isNew ? await git.writeBlob({...here(), blob: new TextEncoder().encode(content.text)}) : content);
   }
-  const {tree} = (await git.readCommit({...here(), oid: commit})).commit;
-  return (await changeTree(tree, blobs)) ?? git.writeTree({...here(), tree: []});
+  return (await changeTree(commit, blobs)) ?? git.writeTree({...here(), tree: []});
 }

@@ -40,11 +40,34 @@ async function plan({ours, theirs}: Sides, purpose: string): Promise<Plan> {
     throw new Error(`Invalid branches for ${purpose}`);
   const [oursOid, theirsOid] = await Promise.all([ours, theirs].map(ref => git.resolveRef({...here(), ref})));
   const found = {oursOid, theirsOid, message: `Merge branch '${theirs}' into ${ours}`};
-  const [base = null] = (await git.findMergeBase({...here(), oids: [oursOid, theirsOid]})) as string[];
-  if (base === theirsOid) return {...found, kind: 'merged'};
-  if (base === oursOid) return {...found, kind: 'fast-forward'};
-  for (const oid of [oursOid, theirsOid, base]) if (oid) await checkTree(oid);
-  return {...found, kind: 'merge', ...(await mergeTrees(oursOid, theirsOid, base, {ours, theirs}))};
+  const bases = await findBases(oursOid, theirsOid);
+  if (bases.includes(theirsOid)) return {...found, kind: 'merged'};
+  if (bases.includes(oursOid)) return {...found, kind: 'fast-forward'};
+  for (const oid of [oursOid, theirsOid, ...bases]) await checkTree(oid);
+  return {...found, kind: 'merge', ...(await mergeTrees(oursOid, theirsOid, await joinBases(bases), {ours, theirs}))};
+}
+
+/** In old histories there may be hundreds. */
+const MOST_BASES = 3;
+/** Merges that have crossed again and again. */
+const MOST_CROSSED = 4;
+
+const findBases = async (...oids: [string, string]): Promise<string[]> =>
+  (await git.findMergeBase({...here(), oids})).slice(0, MOST_BASES);
+
+/**
+ * Two people who have each merged the other's work before come from both versions. By one of them alone, what was deleted since
+ * would seem to be new on the other side.
+ */
+async function joinBases([first, ...others]: readonly string[], crossed = 0): Promise<string | null> {
+  if (!first) return null;
+  let joined = first;
+  for (const other of crossed < MOST_CROSSED ? others : []) {
+    const before = await joinBases(await findBases(first, other), crossed + 1);
+    const {changes} = await mergeTrees(joined, other, before, {ours: '', theirs: ''});
+    joined = await writeChangedTree(joined, changes);
+  }
+  return joined;
 }
 
 export interface MergePreview {

@@ -1,12 +1,13 @@
-import {unusedName, withoutTrailingDigits} from '../../../../common/names';
+import {unusedName, withoutTrailingDigits as stemOf} from '../../../../common/names';
 import {MAIN_FILE} from '../../../../text-language/source-tree';
 import {withFormerValues} from '../declared-values';
 import {listBlobs} from '../project-files/loose-objects';
 import {toText} from '../text-merge';
-import {findRenamed, namesIn, readFolders, readSprites, type Folders, type Sprite, type Sprites} from './align-sprites';
+import {namesIn, readFolders, readSprites, type Folders, type Sprites} from './align-sprites';
 import {changeTree} from './change-tree';
-import {renameSprites} from './rename-sprites';
-import {git, here, readBlob} from './repository';
+import {followSprites} from './follow-sprites';
+import {renameSprites, type NewNames} from './rename-sprites';
+import {readBlob} from './repository';
 
 interface NamedTrees {
   trees: [ours: string, theirs: string, base: string | null];
@@ -15,89 +16,82 @@ interface NamedTrees {
 }
 
 /**
- * Two people may each have made a sprite and left it the name that new ones get. Taken for one, only one of them could stay.
- * Answers the trees of a merge with names by which each sprite is the same one in all of them.
+ * One may have renamed a sprite that the other one goes on with, and both may have made one and left it the name that new
+ * ones get. Answers the trees of a merge with names by which each sprite is the same one in all of them, also in scripts.
  */
 export async function nameSprites(ours: string, theirs: string, base: string | null): Promise<NamedTrees> {
   // Without a common commit, only their names tell which sprites are the same.
   if (!base) return {trees: [ours, theirs, base], changes: new Map()};
   const commits = [ours, theirs, base];
-  const naming = await Naming.start(commits);
-  await naming.followMerges();
-  await naming.partNewSprites();
-  const changes = await Promise.all(commits.map((commit, i) => renameSprites(commit, naming.sides[i].given)));
+  const names = await findNames(ours, theirs, base);
+  const changes = await Promise.all(commits.map((commit, i) => renameSprites(commit, names[i])));
   const trees = await Promise.all(
     commits.map(async (commit, i) => (changes[i].size ? (await changeTree(commit, changes[i]))! : commit))
   );
   return {trees: trees as [string, string, string], changes: changes[0]};
 }
 
-interface Side {
-  commit: string;
-  folders: Folders;
-  /** Without those that are the same everywhere. */
-  sprites: Sprites;
-  names: ReadonlySet<string>;
-  /** New names by the present ones. */
-  given: Map<string, string>;
+type Three<T> = [ours: T, theirs: T, base: T];
+
+/** By their present ones, the new names of sprites in each of the commits. */
+async function findNames(...commits: Three<string>): Promise<Three<NewNames>> {
+  const folders = await Promise.all(commits.map(readFolders));
+  const [our, their, former] = await Promise.all(folders.map(each => readSprites(each, folders)));
+  const formerNames = [...namesIn(former)];
+  const [inOurs, inTheirs] = await Promise.all(
+    commits.slice(0, 2).map(side => followSprites(formerNames, commits[2], side))
+  );
+  const [ourNew, theirNew] = [findNew(our, inOurs), findNew(their, inTheirs)];
+  const names = new Names(folders);
+  const given: Three<Map<string, string>> = [new Map(), new Map(), new Map()];
+  const rename = (next: string, ...present: Array<string | undefined>): void => {
+    for (const [i, name] of present.entries()) if (name !== undefined && name !== next) given[i].set(name, next);
+  };
+  for (const name of ourNew.keys()) await names.take(name);
+  const isLeft = (name: string): boolean => inOurs.has(name) || inTheirs.has(name);
+  for (const name of formerNames.filter(isLeft)) {
+    const present = [inOurs.get(name), inTheirs.get(name)];
+    const others = present.filter(other => other !== undefined && other !== name);
+    // An earlier merge only counts up: what somebody has chosen says more.
+    const wanted = others.find(other => stemOf(other!) !== stemOf(name)) ?? others[0] ?? name;
+    rename(await names.take(wanted), ...present, name);
+  }
+  for (const [name, folder] of theirNew) {
+    const own = ourNew.get(name);
+    const isSame = own !== undefined && (await isSameSprite(folders[0].get(own)!, folders[1].get(folder)!));
+    if (!isSame) rename(await names.take(name), undefined, name);
+  }
+  // New ones may be called like those that are gone.
+  for (const name of formerNames) if (!isLeft(name)) rename(await names.take(name), undefined, undefined, name);
+  return given;
 }
 
-const nameNow = ({given}: Side, name: string): string => given.get(name) ?? name;
+/** By their names, the folders of sprites that a side has added. */
+function findNew(sprites: Sprites, known: ReadonlyMap<string, string>): Map<string, string> {
+  const followed = new Set(known.values());
+  return new Map(
+    Array.from(sprites, ([folder, {name}]) => [name, folder] as const).filter(([name]) => !followed.has(name))
+  );
+}
 
-class Naming {
+/** Of the merged project. Each is there once. */
+class Names {
+  readonly #taken = new Set<string>();
   #used: string[] | null = null;
 
-  private constructor(readonly sides: readonly Side[]) {}
+  constructor(private readonly folders: readonly Folders[]) {}
 
-  static async start(commits: readonly string[]): Promise<Naming> {
-    const all = await Promise.all(commits.map(readFolders));
-    return new Naming(
-      await Promise.all(
-        commits.map(async (commit, i): Promise<Side> => {
-          const sprites = await readSprites(all[i], all);
-          return {commit, folders: all[i], sprites, names: namesIn(sprites), given: new Map()};
-        })
-      )
-    );
-  }
-
-  async #freeName(name: string): Promise<string> {
-    if (!this.#used) {
-      const sprites = await Promise.all(this.sides.map(({folders}) => readSprites(folders)));
-      this.#used = sprites.flatMap(each => [...namesIn(each)]);
+  /** This one, or another when a sprite has it. */
+  async take(name: string): Promise<string> {
+    let free = name;
+    if (this.#taken.has(name)) {
+      const all = (this.#used ??= (await Promise.all(this.folders.map(each => readSprites(each)))).flatMap(each => [
+        ...namesIn(each)
+      ]));
+      free = unusedName(name, [...all, ...this.#taken]);
     }
-    const free = unusedName(name, this.#used);
-    this.#used.push(free);
+    this.#taken.add(free);
     return free;
-  }
-
-  /** An earlier merge may have given a sprite another name, while its author has gone on under the former one. */
-  async followMerges(): Promise<void> {
-    const [ours, theirs, base] = this.sides;
-    const [our, their] = await Promise.all([ours, theirs].map(side => findNamesOfMerges(side, base)));
-    for (const name of new Set([...their.keys(), ...our.keys()])) {
-      const wanted = their.get(name) ?? our.get(name)!;
-      const present = [our.get(name) ?? name, their.get(name) ?? name, name];
-      const isOthers = this.sides.some(({names}, i) => names.has(wanted) && present[i] !== wanted);
-      const next = isOthers ? await this.#freeName(wanted) : wanted;
-      for (const [i, {names, given}] of this.sides.entries()) {
-        if (names.has(present[i]) && present[i] !== next) given.set(present[i], next);
-      }
-    }
-  }
-
-  /** Of two new sprites with one name, theirs gets another. */
-  async partNewSprites(): Promise<void> {
-    const [ours, theirs, base] = this.sides;
-    const former = new Set(Array.from(base.names, name => nameNow(base, name)));
-    const renamed = [ours, theirs].map(({sprites}) => [...findRenamed(base.sprites, sprites).values()]);
-    for (const [folder, {name}] of theirs.sprites) {
-      const now = nameNow(theirs, name);
-      const own = [...ours.sprites].find(([, sprite]) => nameNow(ours, sprite.name) === now);
-      if (!own || former.has(now) || renamed[0].includes(own[1].name) || renamed[1].includes(name)) continue;
-      const isSame = await isSameSprite(ours.folders.get(own[0])!, theirs.folders.get(folder)!);
-      if (!isSame) theirs.given.set(name, await this.#freeName(now));
-    }
   }
 }
 
@@ -111,41 +105,4 @@ async function isSameSprite(...folders: [string, string]): Promise<boolean> {
     [our, their].map(async blobs => toText(await readBlob(blobs.get(MAIN_FILE)!)))
   );
   return withFormerValues(own, other) === other;
-}
-
-const isDescendent = (oid: string, ancestor: string): Promise<boolean> =>
-  git.isDescendent({...here(), oid, ancestor, depth: -1}).catch(() => false);
-
-/** By the names that sprites have in `base`, those that merges have given them since. */
-async function findNamesOfMerges({commit, names}: Side, base: Side): Promise<Map<string, string>> {
-  const given = new Map<string, string>();
-  if ([...names].every(name => base.names.has(name))) return given;
-  const merges: string[][] = [];
-  for (let oid = commit; oid !== base.commit;) {
-    const [first, second] = (await git.readCommit({...here(), oid})).commit.parent;
-    if (!first) return given;
-    const isOnFirst = !second || first === base.commit || (await isDescendent(first, base.commit));
-    // Who merges keeps the names on the own side.
-    if (!isOnFirst) merges.push([first, second, oid]);
-    oid = isOnFirst ? first : second;
-  }
-  for (const commits of merges.toReversed()) {
-    const [own, theirs, merged] = await Promise.all(
-      commits.map(async oid => [...(await readSprites(await readFolders(oid))).values()])
-    );
-    const known = new Set([...own, ...theirs].map(({name}) => name));
-    // In the order in which they have got their names.
-    const added = merged
-      .filter(({name}) => !known.has(name))
-      .sort((a, b) => a.name.length - b.name.length || (a.name < b.name ? -1 : 1));
-    const isRenamed = ({name, media}: Sprite, to: Sprite): boolean =>
-      media === to.media && withoutTrailingDigits(name) === withoutTrailingDigits(to.name);
-    for (const sprite of theirs) {
-      const at = own.some(({name}) => name === sprite.name) ? added.findIndex(each => isRenamed(sprite, each)) : -1;
-      if (at < 0) continue;
-      const former = [...given].find(([, now]) => now === sprite.name)?.[0] ?? sprite.name;
-      given.set(former, added.splice(at, 1)[0].name);
-    }
-  }
-  return given;
 }
