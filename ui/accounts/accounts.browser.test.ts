@@ -1,4 +1,4 @@
-import type {BrowserContext, Page} from 'playwright-core';
+import type {BrowserContext, Page, Route} from 'playwright-core';
 import {afterAll, beforeAll, beforeEach, expect, test} from 'vitest';
 import {startBrowserBench, type BrowserBench} from '../../testing/browser';
 import {startCommunityServer, type CommunityServer} from '../../testing/community-server';
@@ -252,12 +252,13 @@ test('a late answer in another window does not undo what has changed since', asy
   const other = await openWindow(editor.context());
   await signIn(other, 'reefmaker');
   await expect.poll(() => editor.evaluate(() => localStorage.getItem('zp:settings-dirty'))).toBeNull();
-  await other.route('**/me/settings', async route => {
+  const answerLate = async (route: Route): Promise<void> => {
     const answer = await route.fetch();
     const {settings} = await answer.json();
     await new Promise(resolve => setTimeout(resolve, 3000));
     await route.fulfill({response: answer, json: {settings: {...settings, theme: {accent: 'blue'}}}});
-  });
+  };
+  await other.route('**/me/settings', answerLate, {times: 1});
   await Promise.all([other.waitForRequest('**/me/settings'), other.evaluate(() => modules.exchangePreferences())]);
   await editor.evaluate(() => modules.menuBarText.set('dark'));
   await expect.poll(() => editor.evaluate(() => modules.storedTheme.get())).toContain('blue');
