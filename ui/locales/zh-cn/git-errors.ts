@@ -25,6 +25,7 @@ export default {
   'vn.git.error.path': '非法文件路径',
   'vn.git.error.config': 'Git 配置文件格式不正确或已损坏',
   'vn.git.error.tooLarge': '此版本的文件比任何作品都多',
+  'vn.git.error.largeFiles': '此版本的文件比任何作品都大',
   'vn.git.error.otherMerge': '源代码编辑器中有另一个作品的合并尚未完成，请先完成或放弃该合并',
   'vn.git.error.noMerge': '当前没有进行中的合并',
   'vn.git.error.noMessage': '提交信息不能为空',

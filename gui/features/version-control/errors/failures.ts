@@ -61,6 +61,7 @@ const texts = defineMessages({
   path: {id: 'vn.git.error.path', defaultMessage: 'This is no path for a file.'},
   config: {id: 'vn.git.error.config', defaultMessage: 'This is no Git configuration file, or it is damaged.'},
   tooLarge: {id: 'vn.git.error.tooLarge', defaultMessage: 'This version has more files than any project.'},
+  largeFiles: {id: 'vn.git.error.largeFiles', defaultMessage: 'This version has larger files than any project.'},
   otherMerge: {
     id: 'vn.git.error.otherMerge',
     defaultMessage: 'Another project’s merge waits in the source editor. Complete or abort it first.'
@@ -148,6 +149,7 @@ const failures: readonly Failure[] = [
   {starts: 'Failed to delete repo', text: texts.deleteRepo},
   {starts: 'Invalid git configuration file', text: texts.config},
   {starts: 'Too many files in a version', text: texts.tooLarge},
+  {starts: 'Too large files in a version', text: texts.largeFiles},
   {starts: 'Another project is being merged', text: texts.otherMerge},
   {starts: 'No merge in progress', text: texts.noMerge},
   {starts: 'Commit message is required', text: texts.noMessage},

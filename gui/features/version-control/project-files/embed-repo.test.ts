@@ -292,7 +292,15 @@ it('opens no version that stands for billions of files, and no history of thousa
   const longMessage = await git.git.commit({...here, message: ' '.repeat(11 * 2 ** 20), author});
   await git.git.writeRef({...here, ref: 'refs/heads/main', value: longMessage, force: true});
   const unpacked = await save();
-  for (const input of [file, manyBranches, unpacked]) {
+  // Nor many that are large together.
+  const large = Array.from({length: 11}, (_, i) => ({
+    name: `.ovelt-git/Cat/assets/${i}.wav`,
+    size: 100 * 2 ** 20,
+    compression: 'DEFLATE' as const,
+    read: () => Promise.reject(new Error('Not meant to be read'))
+  }));
+  const manyFiles = new ZipArchive([...(await ZipArchive.open(file)).entries, ...large]);
+  for (const input of [file, manyBranches, unpacked, manyFiles]) {
     await git.deleteRepo();
     expect(await git.importRepo({input})).toMatchObject({reason: 'failed'});
   }

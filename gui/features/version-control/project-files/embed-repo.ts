@@ -16,7 +16,7 @@ import {
   type ProjectInput
 } from '../../../opening-and-saving/history-in-file';
 import {isData, readSettings} from './foreign-repository';
-import {hasSoundSizes, isOversized} from './object-sizes';
+import {hasSoundSizes, isOversized, MOST_UNPACKED} from './object-sizes';
 import {isLarge, listBlobs, packSmallObjects, readLargeBlob} from './loose-objects';
 import {askToReplaceHistory, countUnsavedCommits, localHeads, rememberSavedHeads} from '../history/lost-commits';
 import {claimDatabase, hasDatabase} from '../files/claim-database';
@@ -132,6 +132,11 @@ export const hasEmbeddedRepo = async (input?: ProjectInput | null): Promise<bool
 const pathOf = ({name}: ZipEntry): string => name.slice(REPOSITORY.length);
 const isTooLarge = (entry: ZipEntry): boolean => isOversized(pathOf(entry), entry.size);
 
+function areTooLarge(entries: readonly ZipEntry[]): boolean {
+  const packed = entries.filter(({compression}) => compression !== 'STORE');
+  return entries.some(isTooLarge) || packed.reduce((sum, {size}) => sum + size, 0) > MOST_UNPACKED;
+}
+
 /** The commits at which the branches of a project file's repository stand. */
 async function readHeadsIn(archive: ZipArchive): Promise<string[]> {
   const refs = embeddedFiles(archive).filter(
@@ -147,7 +152,7 @@ async function readHeadsIn(archive: ZipArchive): Promise<string[]> {
  */
 export async function hasHistoryOf(archive: ZipArchive): Promise<boolean> {
   const entries = embeddedFiles(archive);
-  if (entries.some(isTooLarge)) return false;
+  if (areTooLarge(entries)) return false;
   const files = entries.map(entry => ({entry, path: pathOf(entry)}));
   const save = await files.find(({path}) => path === LAST_SAVE)?.entry.read();
   const lastSave = await readPresent(LAST_SAVE);
@@ -179,7 +184,7 @@ export async function importHistory(input: ProjectInput, project = openProject()
   const entries = embeddedFiles(archive);
   if (!entries.length) guiLog.info('[git] loaded project has no embedded repo; clearing stale repo');
   const {promises} = getFs();
-  let isSound = !entries.some(isTooLarge);
+  let isSound = !areTooLarge(entries);
   if (isSound && (await repoExists())) await askToReplaceHistory(await readHeadsIn(archive));
   const files = new Map<string, Uint8Array>();
   let isWhole = true;

@@ -2,6 +2,9 @@
 const LARGEST_FILE = 200 * 2 ** 20;
 const LARGEST_OTHER = 10 * 2 ** 20;
 
+/** Of all files that stand packed in a project file: each of them may only be large, and a few MB hold thousands. */
+export const MOST_UNPACKED = 2 ** 30;
+
 /** A file of a repository that is too large to be read. What is in its objects has to be looked at by itself. */
 export const isOversized = (path: string, size: number): boolean =>
   !path.startsWith('.git/objects/') && size > (path.startsWith('.git/') ? LARGEST_OTHER : LARGEST_FILE);

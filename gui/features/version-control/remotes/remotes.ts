@@ -16,6 +16,7 @@ import type {OnProgress} from '../progress';
 import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from '../history/repository';
 import {askToReplaceProject} from '../project-and-tree';
 import {checkTree} from '../history/tree-limits';
+import {hasSoundSizes} from '../project-files/object-sizes';
 import {checkOut} from '../history/restore';
 import {gitLock} from '../store/git-lock';
 import {copyProjectSide, keepWaiting} from '../unapplied';
@@ -69,6 +70,22 @@ function exchange<T>(work: (place: ReturnType<typeof here>) => Promise<T>, folde
   );
 }
 
+/** What a server sends is kept only within the limits of what project files bring: it would be read again and again. */
+async function receive(
+  {fs, dir}: Pick<ReturnType<typeof here>, 'fs' | 'dir'>,
+  fetch: () => Promise<unknown>
+): Promise<void> {
+  const folder = '.git/objects/pack';
+  const list = (): Promise<string[]> => fs.promises.listFiles(`${dir}/${folder}`);
+  const known = new Set(await list());
+  await fetch();
+  const received = new Map<string, Uint8Array>();
+  for (const name of await list()) {
+    if (!known.has(name)) received.set(`${folder}/${name}`, await fs.promises.readFile(`${dir}/${folder}/${name}`));
+  }
+  if (!(await hasSoundSizes(received))) throw new Error('Too large files in a version');
+}
+
 async function prepare(vm: VM): Promise<void> {
   if (!vm) throw new Error('VM is required');
   await initRepo({vm});
@@ -112,17 +129,19 @@ interface FetchOptions {
 
 async function fetchFrom({remote = 'origin', ref, onAuth, onProgress}: FetchOptions, withTags: boolean): Promise<void> {
   await exchange(place =>
-    git.fetch({
-      ...place,
-      ...network,
-      remote,
-      ref,
-      singleBranch: ref !== undefined,
-      tags: withTags,
-      prune: withTags,
-      onAuth,
-      onProgress: report('fetch', onProgress)
-    })
+    receive(place, () =>
+      git.fetch({
+        ...place,
+        ...network,
+        remote,
+        ref,
+        singleBranch: ref !== undefined,
+        tags: withTags,
+        prune: withTags,
+        onAuth,
+        onProgress: report('fetch', onProgress)
+      })
+    )
   );
 }
 
@@ -299,15 +318,17 @@ export async function cloneRepo(
     await promises.rm(dir, {recursive: true, force: true});
     await exchange(async place => {
       const copy = {...place, dir, onProgress: report('clone', onProgress)};
-      await git.clone({
-        ...copy,
-        ...network,
-        url: stripCredentials(address),
-        ref,
-        singleBranch: false,
-        noCheckout: true,
-        onAuth: password ? async () => ({username, password}) : onAuth
-      });
+      await receive(copy, () =>
+        git.clone({
+          ...copy,
+          ...network,
+          url: stripCredentials(address),
+          ref,
+          singleBranch: false,
+          noCheckout: true,
+          onAuth: password ? async () => ({username, password}) : onAuth
+        })
+      );
       const isEmpty = !(await git.listBranches(copy)).length;
       if (isEmpty) return;
       await checkTree('HEAD', copy);

@@ -1,3 +1,6 @@
+import {mkdtempSync, rmSync, writeFileSync} from 'node:fs';
+import {tmpdir} from 'node:os';
+import {dirname, join} from 'node:path';
 import {afterAll, beforeAll, beforeEach, expect, it, vi} from 'vitest';
 import type {VM} from '../../../../vm/virtual-machine';
 import {showConfirm} from '../../../base/dialogs/simple-dialogs';
@@ -260,6 +263,23 @@ it('leaves everything as it was when the server is no help', async () => {
   expect(await files()).toEqual(before);
   expect(store.getState().repo).toMatchObject({initialized: true, branch: 'main'});
   expect(store.getState().op).toBeNull();
+});
+
+it('keeps nothing of a repository that unpacks to more than any project', async () => {
+  const url = server.url('hostile.git');
+  await store.addRemoteEntry({vm, name: 'origin', url});
+  await store.pushBranch({vm});
+  const me = ['-c', 'user.name=Mallory', '-c', 'user.email='];
+  const message = join(mkdtempSync(join(tmpdir(), 'message-')), 'blanks');
+  writeFileSync(message, 'x'.repeat(11 * 2 ** 20));
+  const hostile = server.git('hostile.git', ...me, 'commit-tree', 'main^{tree}', '-p', 'main', '-F', message);
+  rmSync(dirname(message), {recursive: true});
+  server.git('hostile.git', 'update-ref', 'refs/heads/main', hostile);
+  const before = await getFs().promises.listFiles(REPO_DIR);
+  for (const receive of [store.fetchRemote, store.pullBranch, store.cloneRepository]) {
+    await expect(receive({vm, url})).rejects.toThrow('Too large files');
+    expect(await getFs().promises.listFiles(REPO_DIR)).toEqual(before);
+  }
 });
 
 it('lets people go on while a server does not answer, and takes nothing by halves', async () => {
