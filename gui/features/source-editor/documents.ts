@@ -15,12 +15,16 @@ export interface OpenDocument {
   savedVersion: number;
   /** What the project has written into the text, in this order. */
   renewals: Renewal[];
+  /** Of the text, before its last change. */
+  version: number;
 }
 
 /** Lines that the project has changed, with their values before and after that. */
 interface Renewal {
   /** Of the text, since when it has them. */
   version: number;
+  /** The one before, where the lines have only got other values. */
+  formerVersion?: number;
   before: string[];
   after: string[];
   /** "lost": something else was typed then, and Redo does not bring it back. */
@@ -38,19 +42,29 @@ export function createDocument({editor}: typeof Monaco, text: string, language: 
   // A new file would get the line ends of the system, and conflicts in it would not be found.
   model.setEOL(editor.EndOfLineSequence.LF);
   model.updateOptions({tabSize: 2});
-  const document: OpenDocument = {model, base: text, savedVersion: model.getAlternativeVersionId(), renewals: []};
+  const version = model.getAlternativeVersionId();
+  const document: OpenDocument = {model, base: text, savedVersion: version, renewals: [], version};
   model.onDidChangeContent(event => followRenewals(document, event));
   return document;
 }
 
-function followRenewals({model, renewals}: OpenDocument, {isUndoing, isRedoing, changes}: ChangeEvent): void {
+function followRenewals(document: OpenDocument, {isUndoing, isRedoing, changes}: ChangeEvent): void {
+  const {model, renewals} = document;
   const version = model.getAlternativeVersionId();
+  const [earlier, later] = isUndoing ? [version, document.version] : [document.version, version];
+  document.version = version;
   for (const renewal of renewals) {
     if (renewal.state === 'lost') continue;
     if (isUndoing || isRedoing) renewal.state = renewal.version > version ? 'taken back' : 'there';
     else if (renewal.state === 'taken back') renewal.state = 'lost';
   }
-  if (isUndoing || isRedoing || !renewals.some(({state}) => state === 'lost')) return;
+  if (isUndoing || isRedoing) {
+    // A step of its own, as after a click, in which nothing was typed: it would look as if nothing was taken back.
+    const hasOnlyValues = renewals.some(each => each.formerVersion === earlier && each.version === later);
+    if (hasOnlyValues) queueMicrotask(() => !model.isDisposed() && void (isUndoing ? model.undo() : model.redo()));
+    return;
+  }
+  if (!renewals.some(({state}) => state === 'lost')) return;
   // Who types a value means it, be it the former one.
   const typed = new Set(changes.map(({range}) => subjectOf(model.getLineContent(range.startLineNumber))));
   const isLeft = (line: string): boolean => !typed.has(subjectOf(line));
@@ -94,6 +108,7 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
     };
     const [former, present] = [before, text].map(each => linesAround(each, start, each.length - end));
     const hasOnlyValues = withFormerValues(present.join('\n'), former.join('\n')) === former.join('\n');
+    const formerVersion = hasOnlyValues ? model.getAlternativeVersionId() : undefined;
     if (!hasOnlyValues) model.pushStackElement();
     // Listeners hear of it before this function ends, and take all that is not saved for typed.
     document.savedVersion = model.getVersionId() + 1;
@@ -105,7 +120,7 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
     model.pushStackElement();
     const version = model.getAlternativeVersionId();
     document.renewals = document.renewals.filter(({state}) => state === 'there');
-    document.renewals.push({version, before: former, after: present, state: 'there'});
+    document.renewals.push({version, formerVersion, before: former, after: present, state: 'there'});
   }
   document.base = text;
   document.savedVersion = model.getAlternativeVersionId();

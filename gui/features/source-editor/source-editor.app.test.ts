@@ -109,12 +109,12 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   await addScript('move 10;');
   await page.evaluate(async () => {
     const vm = window.vm!;
-    await vm.duplicateSprite(vm.editingTarget!.id);
     await vm.duplicateCostume(0);
+    await vm.duplicateSprite(vm.editingTarget!.id);
     vm.runtime.targets[1].setXY(50, 60);
   });
   const before = await sprites();
-  expect(before).toEqual({Stage: 1, Sprite1: 2, Sprite2: 3});
+  expect(before).toEqual({Stage: 1, Sprite1: 3, Sprite2: 3});
   await page.locator('.view-lines').click();
   await save();
   await status('Project updated');
@@ -140,7 +140,7 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   });
   await addScript('move 20;');
   await save();
-  await expect.poll(sprites).toEqual({Stage: 1, Sprite1: 2, Late: 3});
+  await expect.poll(sprites).toEqual({Stage: 1, Sprite1: 3, Late: 3});
   await status('Project updated');
   await expect.poll(text).toContain('20');
   expect(Object.keys(await sprites())).toContain('Late');
@@ -172,6 +172,9 @@ it('takes back what was typed, and nothing that was done by hand', async () => {
     await page.waitForFunction(number => window.vm!.lastLoad.number > number, before);
     await status('Project updated');
   };
+  // The values came later, and are no step of their own.
+  await page.keyboard.press('Control+Z');
+  await expect.poll(text).not.toContain('10;');
   while ((await text()).includes('when')) await page.keyboard.press('Control+Z');
   await saveAgain();
   expect(await state()).toEqual([0, 50, [[50]]]);
