@@ -68,7 +68,8 @@ export function spriteNameIn(source: string): string | null {
   const [, name] = /^sprite "((?:[^"\\\n]|\\.)*)"/m.exec(source) ?? [];
   return name === undefined ? null : unquote(name);
 }
-const unquote = (text: string): string => text.replace(/\\(.)/g, (_, escaped) => ESCAPES[escaped] ?? escaped);
+/** A text of the language, without its quotes. */
+export const unquote = (text: string): string => text.replace(/\\(.)/g, (_, escaped) => ESCAPES[escaped] ?? escaped);
 
 export interface MediaLine {
   kind: 'costume' | 'sound';

@@ -448,6 +448,34 @@ it('follows a sprite that one has renamed and gone on with into what the other o
   });
 });
 
+it('leads scripts to costumes and backdrops that the other one has renamed', async () => {
+  const side = (costume: string, backdrop: string, ...steps: string[]): Texts => ({
+    Cat: [`sprite "Cat";`, `costume "${costume}" file "assets/cat.png";`, '', 'show', ...steps, ''].join('\n'),
+    'Cat/assets/cat.png': 'cat',
+    Stage: `backdrop "${backdrop}" file "assets/sky.png";\n`,
+    'Stage/assets/sky.png': 'sky'
+  });
+  await start(side('costume1', 'backdrop1'));
+  await operations.createBranch({ref: 'bo'});
+  vm.project = side('walk', 'sky');
+  await operations.commitProject({vm, message: 'names'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  const steps = (costume: string, backdrop: string): string[] => [`costume "${costume}"`, `backdrop "${backdrop}"`];
+  vm.project = side('costume1', 'backdrop1', ...steps('costume1', 'backdrop1'));
+  await operations.commitProject({vm, message: 'steps'});
+  for (const [ours, theirs] of [
+    ['main', 'bo'],
+    ['bo', 'main']
+  ]) {
+    await operations.checkoutBranchAndRestore({vm, ref: ours});
+    await operations.createBranch({ref: `${ours}-joined`});
+    await operations.checkoutBranchAndRestore({vm, ref: `${ours}-joined`});
+    await operations.startEditorMerge({ours: `${ours}-joined`, theirs});
+    await operations.restoreProjectFromCurrentRef(vm);
+    expect(vm.project).toEqual(side('walk', 'sky', ...steps('walk', 'sky')));
+  }
+});
+
 it('leaves deleted what somebody has deleted after both had merged the other one', async () => {
   const sprite = (name: string): Texts => ({[name]: `sprite "${name}";\n`});
   const work = async (branch: string, project: Texts): Promise<void> => {

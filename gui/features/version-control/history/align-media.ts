@@ -7,9 +7,10 @@ import {
   renameMedia,
   SOURCE_ENDING,
   STAGE_FOLDER,
+  unquote,
   type MediaLine
 } from '../../../../text-language/source-tree';
-import {bareOrQuoted, isIdentifier, quote} from '../../../../text-language/write/names';
+import {bareOrQuoted, isIdentifier} from '../../../../text-language/write/names';
 import {listBlobs} from '../project-files/loose-objects';
 import {toBytes, toText} from '../text-merge';
 import {readFolders} from './align-sprites';
@@ -133,31 +134,86 @@ async function change(
   for (const {file} of media) changes.set(`${folder}/${file}`, null);
   for (const line of media) changes.set(`${folder}/${placeOf(line).file}`, line.oid);
   const renamed = media.filter(line => line.name !== placeOf(line).name);
+  const isStage = folder === STAGE_FOLDER;
   // Every sprite may name a backdrop.
-  const isForAll = folder === STAGE_FOLDER && renamed.some(({kind}) => kind === 'costume');
+  const isForAll = isStage && renamed.some(({kind}) => kind === 'costume');
   const main = `${folder}/${MAIN_FILE}`;
   for (const [path, blob] of await listBlobs(tree)) {
     const isOwn = path.startsWith(`${folder}/`);
     if (!path.endsWith(SOURCE_ENDING) || !(isOwn || isForAll) || (!renamed.length && path !== main)) continue;
     const former = toText(await readBlob(changes.get(path) ?? blob));
     let text = path === main ? renameMedia(former, placeOf) : former;
-    for (const line of renamed) {
-      if (isOwn || line.kind === 'costume') text = renameUses(text, line, placeOf(line).name, folder === STAGE_FOLDER);
+    for (const kind of isOwn ? (['costume', 'sound'] as const) : (['costume'] as const)) {
+      const names = new Map(renamed.filter(line => line.kind === kind).map(line => [line.name, placeOf(line).name]));
+      if (names.size) text = renameUses(text, kind === 'costume' && isStage ? 'backdrop' : kind, names);
     }
     if (text !== former) changes.set(path, await git.writeBlob({...here(), blob: toBytes(text)}));
   }
 }
 
+/** What stands in front of their names in scripts. */
 const USES = {
-  costume: ['costume ', 'looks.costume('],
-  backdrop: ['backdrop ', 'looks.backdrops('],
-  sound: ['playSound ', 'playSoundUntilDone ', 'sound.sounds_menu(']
+  costume: 'costume |looks\\.costume\\(',
+  backdrop: '(?:when )?backdrop |looks\\.backdrops\\(',
+  sound: 'playSound |playSoundUntilDone |sound\\.sounds_menu\\('
 };
 
-/** Scripts name costumes and sounds as texts. */
-function renameUses(text: string, {kind, name}: MediaLine, to: string, isOfStage: boolean): string {
-  const what = kind === 'costume' && isOfStage ? 'backdrop' : kind;
-  const bare = (word: string): string => `when backdrop ${bareOrQuoted(word, isIdentifier(word) && word !== 'at')} `;
-  const renamed = what === 'backdrop' ? text.replaceAll(bare(name), () => bare(to)) : text;
-  return USES[what].reduce((all, start) => all.replaceAll(start + quote(name), () => start + quote(to)), renamed);
+function renameUses(text: string, kind: keyof typeof USES, names: ReadonlyMap<string, string>): string {
+  const uses = new RegExp(`(${USES[kind]})("(?:[^"\\\\\\n]|\\\\.)*"|\\w+)`, 'g');
+  return text.replace(uses, (use, start: string, written: string) => {
+    const isBare = !written.startsWith('"');
+    const next = names.get(isBare ? written : unquote(written.slice(1, -1)));
+    // Only behind "when" does a bare word name one.
+    if (next === undefined || (isBare && !start.startsWith('when'))) return use;
+    return start + bareOrQuoted(next, start.startsWith('when') && isIdentifier(next) && next !== 'at');
+  });
+}
+
+/**
+ * One may have renamed a costume, backdrop or sound that the other one goes on to use: its picture or recording tells which
+ * it is. Answers the trees with one name for it, also in scripts, and the files of ours that change by that.
+ */
+export async function nameMedia(
+  ours: string,
+  theirs: string,
+  base: string | null
+): Promise<{trees: [ours: string, theirs: string, base: string | null]; changes: Changes}> {
+  if (!base) return {trees: [ours, theirs, base], changes: new Map()};
+  const trees = [ours, theirs, base];
+  const folders = await Promise.all(trees.map(readFolders));
+  const changes: Changes[] = [new Map(), new Map(), new Map()];
+  for (const [folder, oid] of folders[2]) {
+    if (folders.every(each => each.get(folder) === oid)) continue;
+    const media = await Promise.all(folders.map(each => readMedia(each.get(folder))));
+    const places = findNewNames(media as [Media[], Media[], Media[]]);
+    for (const [i, tree] of trees.entries()) {
+      if (places[i].size) await change(tree, folder, media[i], places[i], changes[i]);
+    }
+  }
+  const named = trees.map(async (tree, i) => (changes[i].size ? (await changeTree(tree, changes[i]))! : tree));
+  return {trees: (await Promise.all(named)) as [string, string, string], changes: changes[0]};
+}
+
+/** By their keys, what the costumes and sounds of each side are called in all of them. */
+function findNewNames([our, their, former]: [Media[], Media[], Media[]]): Array<Map<string, MediaLine>> {
+  const sides = [our, their, former];
+  const places = sides.map(() => new Map<string, MediaLine>());
+  const known = new Set(former.map(keyOf));
+  for (const line of former) {
+    const present = sides.map(side => {
+      const same = side.find(other => keyOf(other) === keyOf(line));
+      const others = same ? [same] : side.filter(({kind, oid}) => kind === line.kind && oid === line.oid);
+      const renamed = others.filter(other => other === same || !known.has(keyOf(other)));
+      return renamed.length === 1 ? renamed[0] : undefined;
+    });
+    const next = present.find(other => other && other.name !== line.name);
+    if (!next) continue;
+    // Somebody has given another one this name.
+    const isTaken = sides.some((side, i) => side.some(other => keyOf(other) === keyOf(next) && other !== present[i]));
+    if (isTaken) continue;
+    for (const [i, other] of present.entries()) {
+      if (other && other.name !== next.name) places[i].set(keyOf(other), {...other, name: next.name});
+    }
+  }
+  return places;
 }

@@ -1,6 +1,6 @@
 import {SOURCE_ENDING} from '../../../../text-language/source-tree';
 import {withFormerValues} from '../declared-values';
-import {alignMedia} from './align-media';
+import {alignMedia, nameMedia} from './align-media';
 import {alignSprites} from './align-sprites';
 import {changeTree} from './change-tree';
 import {nameSprites} from './name-sprites';
@@ -18,9 +18,12 @@ export async function mergeTrees(
   labels: Labels
 ): Promise<MergedTrees> {
   const merged: MergedTrees = {changes: new Map(), conflicts: []};
-  const {trees, changes} = await nameSprites(ours, theirs, base);
-  const [ourTree, ...others] = trees;
-  const [theirTree, formerTree] = await alignMedia(ourTree, ...(await alignSprites(ourTree, ...others)));
+  const sprites = await nameSprites(ours, theirs, base);
+  const aligned = await alignSprites(...sprites.trees);
+  const media = await nameMedia(sprites.trees[0], ...aligned);
+  const changes = new Map([...sprites.changes, ...media.changes]);
+  const [ourTree, ...others] = media.trees;
+  const [theirTree, formerTree] = await alignMedia(ourTree, ...others);
   const refs = formerTree ? [ourTree, theirTree, formerTree] : [ourTree, theirTree];
   await git.walk({
     ...here(),
