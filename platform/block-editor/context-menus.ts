@@ -86,7 +86,7 @@ function ownEntries(block: Block, event: Event): Entry[] {
     entry('COPY_BLOCK', () => published.copy_(block)),
     comment
       ? deleting(entry('REMOVE_COMMENT', () => inGroup(() => comment.dispose())))
-      : entry('ADD_COMMENT', () => inGroup(() => beginComment(workspace.addComment(null, block.id)!))),
+      : entry('ADD_COMMENT', () => inGroup(() => beginComment(workspace.addComment(null, block.id)))),
     {text: countText(count), callback: () => deleteBlock(block), deletes: true}
   ];
 }
@@ -95,7 +95,9 @@ function ownEntries(block: Block, event: Event): Entry[] {
 const SCROLLBAR = 16;
 
 /** The user writes next, so the whole comment has to be in sight. That of a wide script stands far to its side. */
-function beginComment(comment: BlockComment): void {
+function beginComment(comment: BlockComment | null): void {
+  // Somebody else may have deleted the block in this moment.
+  if (!comment) return;
   comment.fireCreated();
   const {workspace} = comment;
   // The view can only go where the workspace knows of something.
@@ -163,7 +165,7 @@ export const workspaceMenu = new NamedPoint((workspace: Blockly.WorkspaceSvg, ev
     !!published.clipboardXml_ && entry('PASTE', () => inGroup(() => workspace.paste(published.clipboardXml_))),
     workspace.isMovable() && entry('CLEAN_UP', () => cleanUp(workspace), scripts > 0),
     workspace.options.comments &&
-      entry('ADD_COMMENT', () => inGroup(() => beginComment(workspace.addComment(null, null, '', place)!))),
+      entry('ADD_COMMENT', () => inGroup(() => beginComment(workspace.addComment(null, null, '', place)))),
     workspace.options.comments &&
       entry('ADD_FRAME', () =>
         inGroup(() => workspace.addFrame(null, Blockly.Msg.FRAME_DEFAULT_TITLE, place).fireCreated())
