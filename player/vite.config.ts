@@ -66,6 +66,8 @@ export default defineConfig({
   publicDir: false,
   logLevel: 'warn',
   plugins: [smallerParts, chineseTexts, oneScript],
+  // Its own decoders and workers are for archives of other kinds than packaged projects.
+  resolve: {alias: {'@zip.js/zip.js': '@zip.js/zip.js/lib/zip-core-custom.js'}},
   css: {modules: {generateScopedName: scopedClassName}},
   define: {'process.env.NODE_ENV': '"production"', 'import.meta.url': 'location.href'},
   build: {
