@@ -216,6 +216,7 @@ describe('shortcuts', () => {
     await page.getByRole('tab', {name: 'Costumes'}).click();
     const picture = () => page.evaluate(() => window.vm!.editingTarget!.getCostumes()[0].assetId);
     const before = await picture();
+    await page.waitForFunction(() => window.ReduxStore!.getState().scratchPaint.undo?.stack.length);
     await page.keyboard.press('Control+a');
     await page.getByRole('button', {name: 'Fill', exact: true}).click();
     await move(page.getByRole('slider', {name: 'Color'}));
