@@ -295,6 +295,41 @@ test('a computer without room for the themes of the account does not delete them
   await page.close();
 });
 
+test('a computer that can neither keep nor read pictures does not delete the photos of the account', async () => {
+  const url = `data:image/svg+xml;base64,${btoa('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"/>')}`;
+  const accounts = {theme: {accent: 'blue', wallpaper: {url}}, customThemes: []};
+  server.users.reefmaker.settings = accounts;
+  const page = await openComputer();
+  const breakPictures = (method: 'put' | 'get'): Promise<void> =>
+    page.evaluate(name => {
+      const {prototype} = IDBObjectStore;
+      const works = prototype[name];
+      const restore = (): void => void Object.assign(prototype, {[name]: works});
+      Object.assign(window, {restore});
+      prototype[name] = () => {
+        throw new DOMException('No room', 'QuotaExceededError');
+      };
+    }, method);
+  const restore = (): Promise<void> => page.evaluate(() => (window as any).restore());
+  const fails = (): Promise<unknown> =>
+    page.waitForEvent('console', message => message.text().includes('[cloud-sync]'));
+
+  await breakPictures('put');
+  await Promise.all([fails(), signIn(page, 'reefmaker')]);
+  await Promise.all([fails(), page.evaluate(() => modules.menuBarText.set('dark'))]);
+  expect(settingsOf('reefmaker')).toEqual(accounts);
+  await restore();
+  await page.evaluate(() => modules.menuBarText.set('light'));
+  await expect.poll(() => settingsOf('reefmaker').settings?.menuBar.text).toBe('light');
+  expect(await page.evaluate(() => modules.storedTheme.get())).toContain('ov-picture:');
+
+  await breakPictures('get');
+  await Promise.all([fails(), page.evaluate(() => modules.menuBarText.set('dark'))]);
+  await restore();
+  expect(settingsOf('reefmaker').theme.wallpaper.url).toBe(url);
+  await page.close();
+});
+
 test('a session that has ended comes back once for all who need it, but not for another user', async () => {
   const page = await openComputer();
   await signIn(page, 'reefmaker');

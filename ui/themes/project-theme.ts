@@ -13,7 +13,7 @@ export interface ProjectThemeRecord {
 
 /** With a small copy of an uploaded wallpaper, because the record stands in a comment. */
 export async function recordOfTheme(theme: Theme): Promise<ProjectThemeRecord> {
-  const wallpaper = {...theme.wallpaper, url: await portableUrl(theme.wallpaper.url, true)};
+  const wallpaper = {...theme.wallpaper, url: await portableUrl(theme.wallpaper.url, true).catch(() => '')};
   if (theme instanceof CustomTheme) return {version: 1, kind: 'custom', data: {...theme.export(), wallpaper}};
   const {accent, gui, blocks, menuBarAlign, fonts, appearance} = theme;
   return {version: 1, kind: 'standard', data: {accent, gui, blocks, menuBarAlign, wallpaper, fonts, appearance}};

@@ -19,11 +19,12 @@ const UNTIL_FORGOTTEN = 2000;
 export const isStoredPicture = (url: string): boolean => url.startsWith(STORED);
 
 /** Fails for a file that is no picture. */
-export async function keepPicture(file: Blob): Promise<string> {
+export const keepPicture = async (file: Blob): Promise<string> => STORED + (await savePicture(await fitted(file)));
+
+async function fitted(file: Blob): Promise<Blob> {
   const {naturalWidth, naturalHeight} = await decodePicture(file);
   const scale = LONGEST_SIDE / Math.max(naturalWidth, naturalHeight);
-  const picture = scale < 1 && (await isPhoto(file)) ? await scaled(file, scale) : file;
-  return STORED + (await savePicture(picture));
+  return scale < 1 && (await isPhoto(file)) ? scaled(file, scale) : file;
 }
 
 /** Neither a drawing nor an animation. */
@@ -73,17 +74,28 @@ export function forgetPicture(url: string): void {
   }, UNTIL_FORGOTTEN);
 }
 
-/** The picture itself in place of its name, for a theme that leaves this machine: whole, or small. */
+/**
+ * The picture itself in place of its name, for a theme that leaves this machine: whole, or small. Empty when there is none
+ * of this name; fails when that cannot be told.
+ */
 export async function portableUrl(url: string, isSmall: boolean): Promise<string> {
   if (!isStoredPicture(url)) return url;
-  const picture = await loadPicture(url.slice(STORED.length)).catch(() => undefined);
+  const picture = await loadPicture(url.slice(STORED.length));
   if (!picture) return '';
   return isSmall ? smallCopy(await shrink(picture)) : readAsDataUrl(picture);
 }
 
-/** The other way round: a picture that came whole is kept in the store. Empty when it is none. */
-export const adoptUrl = async (url: string): Promise<string> =>
-  url.startsWith('data:') ? keepPicture(blobOfData(url)).catch(() => '') : url;
+/** The other way round: a picture that came whole is kept in the store. Empty when it is none; fails if there is no room. */
+export async function adoptUrl(url: string): Promise<string> {
+  if (!url.startsWith('data:')) return url;
+  let picture: Blob;
+  try {
+    picture = await fitted(blobOfData(url));
+  } catch {
+    return '';
+  }
+  return STORED + (await savePicture(picture));
+}
 
 /** Puts a question to the user. */
 export type Ask = (question: string) => boolean | Promise<boolean>;
@@ -96,7 +108,7 @@ export type Load = (url: string, options: typeof request) => Promise<Response>;
  * picture is loaded once, if the user agrees, and kept. Empty when there is none to show.
  */
 export async function adoptForeignUrl(url: string, ask: Ask, load: Load = fetch): Promise<string> {
-  if (!url || url.startsWith('data:') || isStoredPicture(url)) return adoptUrl(url);
+  if (!url || url.startsWith('data:') || isStoredPicture(url)) return adoptUrl(url).catch(() => '');
   const address = URL.parse(url);
   if (!address || !/^https?:$/.test(address.protocol)) return '';
   if (!(await ask(pageText(question, {host: address.host})))) return '';
