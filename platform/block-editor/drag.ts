@@ -244,16 +244,15 @@ export function startDragWithFakeEvent(
     swallow(event);
     // The key that began the drag may still be held.
     if (event.repeat) return;
-    const {clientX: x, clientY: y} = gesture['mostRecentEvent'];
-    const group = Blockly.Events.getGroup();
     const end = event.key === 'Escape' ? deleteArea.instead(() => 2) : null;
+    if (end) {
+      // Over a tile of the page it would count as dropped there.
+      const {left, top} = workspace.getInjectionDiv().getBoundingClientRect();
+      gesture.handleMove(fake('pointermove', left, top));
+    }
+    const {clientX: x, clientY: y} = gesture['mostRecentEvent'];
     document.dispatchEvent(fake('pointerup', x, y));
     end?.();
-    if (!end || block.isDisposed()) return;
-    // From beside the code area it went back to its start.
-    Blockly.Events.setGroup(group);
-    block.dispose();
-    Blockly.Events.setGroup(false);
   });
   /** The browser makes a click of it, on whatever lies below. */
   const putDown = whileHeld((event: PointerEvent) => {

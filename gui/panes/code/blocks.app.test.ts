@@ -1,4 +1,4 @@
-import type {Page} from 'playwright-core';
+import type {Locator, Page} from 'playwright-core';
 import {afterAll, beforeAll, describe, expect, it} from 'vitest';
 import {startBuiltPage, type BuiltPage} from '../../testing/built-page';
 import {addSprite, difference, drag, dragFromPalette, editSprite, findBlock, settle} from '../../testing/code-area';
@@ -920,16 +920,24 @@ describe('scripts', () => {
     const shown = () =>
       page.evaluate(() => [window.vm!.editingTarget!.getName(), window.vm!.runtime.targets.length] as const);
     const before = await shown();
-    for (const below of [page.getByText('Crab', {exact: true}), page.getByRole('button', {name: 'delete'}).first()]) {
+    const carryCopyTo = async (below: Locator): Promise<void> => {
       const script = await findBlock(page, 'event_whenflagclicked');
       await page.mouse.click(script.x, script.y, {button: 'right'});
       await page.getByRole('menuitem', {name: 'Duplicate'}).first().click();
       const {x, y, width, height} = (await below.boundingBox())!;
       await page.mouse.move(x + width / 2, y + height / 2, {steps: 5});
+    };
+    const crab = page.getByText('Crab', {exact: true});
+    for (const below of [crab, page.getByRole('button', {name: 'delete'}).first()]) {
+      await carryCopyTo(below);
       await page.mouse.down();
       await page.mouse.up();
       await settle(page);
     }
+    // Escape takes it away instead.
+    await carryCopyTo(crab);
+    await page.keyboard.press('Escape');
+    await settle(page);
     expect([await shown(), (await opcodes(page, 'Crab')).length]).toEqual([before, 6]);
     // One out of the backpack may bring a variable for all sprites.
     await page.evaluate(async () => {
