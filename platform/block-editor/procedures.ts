@@ -4,6 +4,7 @@ import {startMutation} from './blocks/declaration';
 import {changeMutation} from './blocks/mutation';
 import {attribute, readSignature} from './blocks/signature';
 import {coreBlocks} from './core-blocks';
+import {withoutBumps} from './drawing';
 import {menuSource} from './menus';
 import {moveToFreePlace} from './place';
 import {published} from './published';
@@ -263,11 +264,13 @@ export function switchCall(block: Block): void {
 /** Deletes a block with what is inside it, by menu or key; the blocks below close up, or stay where they are. */
 export const blockDeletion = new NamedPoint((block: Block, withNext: boolean): void => {
   if (isInUse(block)) return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
-  inGroup(() => {
+  const dispose = (): void => {
     // There is nothing above a hat that they could hang on.
     if (!withNext && !block.previousConnection) blockBelow(block)?.unplug();
     block.dispose(!withNext && !block.outputConnection, true);
-  });
+  };
+  // What stays lies close to the block until that has gone, and needs no room beside it.
+  inGroup(() => withoutBumps(dispose));
 });
 export function deleteBlock(block: Block, withNext = false): void {
   blockDeletion.run(block, withNext);

@@ -565,18 +565,19 @@ describe('custom blocks', () => {
 
   test('are deleted with their body and its comments, and other hats alone', async () => {
     const note = '<comment x="400" y="60" w="200" h="100">why</comment>';
-    const body = `<block type="looks_show">${note}</block>`;
-    await load(
-      `<block type="event_whenflagclicked" id="hat" x="40" y="40"><next>${body}</next></block>${define('jump', 'define', 240, body)}`
-    );
+    const body = (id: string): string => `<block type="looks_show" id="${id}">${note}</block>`;
+    const hat = `<block type="event_whenflagclicked" id="hat" x="40" y="40">${note}<next>${body('below')}</next></block>`;
+    await load(hat + define('jump', 'define', 240, body('inside')));
+    const place = await hands.place('below');
     const comments = () => page.evaluate(() => Object.keys(window.bench.model.target.comments).length);
     await hands.menu('hat', 'Delete Block');
     expect([await hands.scripts(), await comments()]).toEqual([['show', 'definition show'], 2]);
+    expect(await hands.place('below')).toEqual(place);
     await hands.menu('define', 'Delete 2 Blocks');
     expect([await hands.scripts(), await comments()]).toEqual([['show'], 1]);
     for (let i = 0; i < 2; i++) {
       await hands.press('Control+z', 'Control+z');
-      expect([await hands.scripts(), await comments()]).toEqual([['whenflagclicked show', 'definition show'], 2]);
+      expect([await hands.scripts(), await comments()]).toEqual([['whenflagclicked show', 'definition show'], 3]);
       await hands.press('Control+y', 'Control+y');
       expect([await hands.scripts(), await comments()]).toEqual([['show'], 1]);
     }
