@@ -17,10 +17,18 @@ export function exportList(vm: VM, targetId: string | null, id: string): void {
  * Spreadsheets and older programs on Windows still write its former encodings, which have no mark of their own. Each
  * country has its own, so the language of the page tells which one is likely.
  */
-function encodingsOf([first, second]: Uint8Array, locale: string): string[] {
+function encodingsOf(bytes: Uint8Array, locale: string): string[] {
+  const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return ['utf-16le'];
   if (first === 0xfe && second === 0xff) return ['utf-16be'];
-  return /^l?zh/i.test(locale) ? ['utf-8', 'gb18030', 'windows-1252'] : ['utf-8', 'windows-1252'];
+  const isChinese = /^l?zh/i.test(locale) && !hasSingleAccents(bytes.subarray(0, 10_000));
+  return isChinese ? ['utf-8', 'gb18030', 'windows-1252'] : ['utf-8', 'windows-1252'];
+}
+
+/** Chinese characters are pairs of bytes above ASCII, but for rare ones. Accented letters mostly stand before plain ones. */
+function hasSingleAccents(bytes: Uint8Array): boolean {
+  const pairs = new TextDecoder('windows-1252').decode(bytes).match(/[À-ÿ][a-z]|[^\0-\x7f]{2}/g) ?? [];
+  return pairs.filter(pair => /[a-z]/.test(pair)).length > pairs.length / 2;
 }
 
 export async function readText(file: Blob, locale: string): Promise<string> {

@@ -102,7 +102,9 @@ it.each([
   ['UTF-16, larger bytes first', 'en', [0xfe, 0xff, 0, 0x4d, 0, 0x0a, 0x5c, 0x0f], ['M', '小']],
   ['the former encoding of Windows', 'en', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']],
   ['that of Windows in China', 'zh-cn', [0xd0, 0xa1, 0xc4, 0xf1, 0x0a, 0x31], ['小鸟', '1']],
-  ['that of other countries, in China', 'zh-cn', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']]
+  ['that of other countries, in China', 'zh-cn', [0x4d, 0xfc, 0x0a, 0xa9], ['Mü', '©']],
+  ['that of other countries, in words', 'zh-cn', [0x5a, 0xfc, 0x67, 0x65, 0x0a, 0xe9, 0x74, 0xe9], ['Züge', 'été']],
+  ['that of China, with rare characters', 'zh-cn', [0xd6, 0xec, 0xe9, 0x46, 0xbb, 0xf9, 0xdb, 0x6b], ['朱镕基踜']]
 ])('lists are read from %s', async (_name, locale, bytes, items) =>
   expect(await readListItems(new Blob([Uint8Array.from(bytes)]), locale, () => null)).toEqual(items)
 );
