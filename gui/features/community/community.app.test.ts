@@ -219,10 +219,16 @@ test('however often a project is saved before an answer comes, it is on the plat
   await Promise.all([page.waitForRequest('**/upload'), save()]);
   await page.keyboard.press('Escape');
   await rename(page, 'Eel');
-  await page.keyboard.press('Control+s');
-  await page.getByText('Project saved').waitFor();
-  await page.clock.fastForward('11:00');
+  await page.clock.fastForward('00:40');
+  let release = (): void => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/upload', route => held.then(() => route.continue()), {times: 1});
+  await Promise.all([page.waitForRequest('**/upload'), page.keyboard.press('Control+s')]);
+  // The first upload is given up while the second one is on its way.
+  await page.clock.fastForward('00:30');
   await page.getByText('Ovelt does not answer').waitFor();
+  release();
+  await page.getByText('Project saved').waitFor();
   expect([contents(), (await recordOf(page)).id]).toEqual([['Eel'], [...server.projects.keys()][0]]);
 
   // That all is done stays on show while another project is opened.

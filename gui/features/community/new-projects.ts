@@ -1,8 +1,8 @@
 import {ApiError, requestOnce} from '../../../ui/accounts/accounts-client';
 import {path} from '../../../ui/accounts/service';
-import {signedInUser} from '../../../ui/accounts/tokens';
+import {getTokens, signedInUser} from '../../../ui/accounts/tokens';
 import {jsonSetting} from '../../../ui/preferences/setting';
-import {platformApi, platformApiOf} from './platform-api';
+import {platformApiOf} from './platform-api';
 
 /** Projects that stand empty on the platform until their first upload has arrived: their users by id. */
 const emptyProjects = jsonSetting<Record<string, string>>('vn:empty-projects', {}, stored =>
@@ -14,7 +14,7 @@ function note(id: string, user?: string): void {
   emptyProjects.set(user === undefined ? others : {...others, [id]: user});
 }
 
-/** The page holds it while it fills the project, and no longer than it lives. */
+/** Shared by all saves that fill the project, and held no longer than their pages live. */
 const lockOf = (id: string): string => `vn:new-project:${id}`;
 
 /** The title of a project that may have been made although no answer has come. */
@@ -43,58 +43,49 @@ export async function createProject(account: string, fields: {title: string; scr
 export const isEmptyProject = (id: string): boolean => id in emptyProjects.get();
 
 /** Gives an empty project its content. If that fails, the account keeps no empty project: `onRemoved` hears of it. */
-export function fillNewProject<T>(
+export async function fillNewProject<T>(
   id: string,
   account: string,
   fill: () => Promise<T>,
   onRemoved?: () => void
 ): Promise<T> {
-  // Who saves once more does not wait for an upload that stands still.
-  return navigator.locks.request(lockOf(id), {ifAvailable: true}, async () => {
-    note(id, signedInUser.get()?.id);
-    try {
+  try {
+    return await navigator.locks.request(lockOf(id), {mode: 'shared'}, async () => {
+      note(id, signedInUser.get()?.id);
       const filled = await fill();
       note(id);
       return filled;
-    } catch (error) {
-      if (await isRemoved(id, account)) onRemoved?.();
-      throw error;
-    }
-  });
+    });
+  } catch (error) {
+    if (await removeIfEmpty(id, account)) onRemoved?.();
+    throw error;
+  }
 }
 
 /**
- * The upload may have arrived, and only its answer not; or a later one has. When the service cannot be asked, the project
- * stays, to be filled or removed later.
+ * Answers whether the project is gone. The upload may have arrived, and only its answer not. While another save fills the
+ * project, or when the service cannot be asked, it stays, to be filled or removed later.
  */
-async function isRemoved(id: string, account: string): Promise<boolean> {
-  const at = path`/projects/${id}`;
-  try {
-    const {project} = await requestOnce(at, {account, cache: false});
-    if (!project.sizeBytes) await requestOnce(at, {method: 'DELETE', account});
-    note(id);
-    return !project.sizeBytes;
-  } catch (error) {
-    const isGone = error instanceof ApiError && error.status === 404;
-    if (isGone) note(id);
-    return isGone;
-  }
-}
+const removeIfEmpty = (id: string, account: string): Promise<boolean> =>
+  navigator.locks.request(lockOf(id), {ifAvailable: true}, async lock => {
+    if (!lock) return false;
+    const at = path`/projects/${id}`;
+    try {
+      const {project} = await requestOnce(at, {account, cache: false});
+      const isEmpty = project.sizeBytes === 0;
+      if (isEmpty) await requestOnce(at, {method: 'DELETE', account});
+      note(id);
+      return isEmpty;
+    } catch (error) {
+      const isGone = error instanceof ApiError && error.status === 404;
+      if (isGone) note(id);
+      return isGone;
+    }
+  });
 
 /** Those whose upload ended with the application, or with the connection. */
 export async function removeEmptyProjects(user: string): Promise<void> {
+  const {account} = getTokens();
   const own = Object.entries(emptyProjects.get()).filter(([, owner]) => owner === user);
-  for (const [id] of own) {
-    await navigator.locks.request(lockOf(id), {ifAvailable: true}, async lock => {
-      if (!lock) return;
-      try {
-        const {project} = await platformApi.getProject(id);
-        // The upload may have arrived, and only its answer not.
-        if (project.sizeBytes === 0) await platformApi.deleteProject(id);
-        note(id);
-      } catch (error) {
-        if (error instanceof ApiError && error.status === 404) note(id);
-      }
-    });
-  }
+  for (const [id] of own) await removeIfEmpty(id, account);
 }
