@@ -176,12 +176,13 @@ const handlers: {readonly [Type in ScriptEditType]: Apply<Type>} = {
   var_create(blocks, {varId, varName, varType, isLocal, isCloud}, runtime, owner) {
     blocks.resetCache();
     const stage = runtime.getTargetForStage();
+    const isTaken = (target: DrawableTarget): boolean =>
+      target.isOriginal && Object.values(target.variables).some(v => v.name === varName && v.type === varType);
     if (isLocal && !isCloud) {
       if (!owner || owner.isStage || Object.hasOwn(owner.variables, varId)) return;
+      if (!owner.hasDeletedVariable(varId) && isTaken(owner)) return;
       owner.createVariable(varId, varName, varType, false);
     } else {
-      const isTaken = (target: DrawableTarget): boolean =>
-        target.isOriginal && Object.values(target.variables).some(v => v.name === varName && v.type === varType);
       if (!stage || Object.hasOwn(stage.variables, varId)) return;
       // One that was there before comes back, whatever others are called: scripts of the backpack may bring such names.
       if (!stage.hasDeletedVariable(varId) && runtime.targets.some(isTaken)) return;

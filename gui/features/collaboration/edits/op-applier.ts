@@ -197,8 +197,12 @@ const appliers: {readonly [Type in OpType]: Apply<Type>} = {
   'block-event': applyBlockEvent,
 
   'blocks-share': ({targetId, blocks}, {vm}) => {
-    const given = structuredClone(Array.isArray(blocks) ? {blocks} : blocks) as Partial<PlacedBlocks>;
-    vm.replayScripts({blocks: given.blocks ?? [], frames: given.frames ?? []}, targetId);
+    const {blocks: added = [], frames = []} = structuredClone(
+      Array.isArray(blocks) ? {blocks} : blocks
+    ) as Partial<PlacedBlocks>;
+    const target = vm.runtime.getTargetById(targetId);
+    if (target) useNamesakes(added, target);
+    vm.replayScripts({blocks: added, frames}, targetId);
   },
 
   'target-update': ({targetId, props}, {vm}) =>
@@ -334,9 +338,15 @@ function applyBlockEvent(
     }
     const edit = readEventRecord(event as Parameters<typeof readEventRecord>[0]);
     shared.noteVariable(edit, target.id);
+    // A menu gives only the id.
+    if (edit.type === 'change') edit.newValue = shared.namesakes.get(String(edit.newValue)) ?? edit.newValue;
     const isText = /^comment_(create|change)$/.test(edit.type);
     const before = isText ? runtime.findProjectOptionsComment()?.text : null;
     vm.replayScripts(edit, target.id);
+    if (edit.type === 'var_create' && !target.lookupVariableById(edit.varId)) {
+      const namesake = target.lookupVariableByNameAndType(edit.varName, edit.varType);
+      if (namesake) shared.namesakes.set(edit.varId, namesake.id);
+    }
     if (isText && runtime.findProjectOptionsComment()?.text !== before) renewProjectOptions(runtime);
     return undefined;
   }

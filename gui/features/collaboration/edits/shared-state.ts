@@ -21,6 +21,8 @@ interface Part {
 export class SharedState {
   readonly #vm: VM;
   #known = new Map<string, string>();
+  /** By ids of variables that others have made: those that were here under the same names, and stand for them. */
+  readonly namesakes = new Map<string, string>();
 
   constructor(vm: VM) {
     this.#vm = vm;
@@ -29,6 +31,7 @@ export class SharedState {
 
   /** The room has all that is there now. */
   learn(): void {
+    this.namesakes.clear();
     this.#known = new Map(Array.from(this.#parts(), ([key, {value}]) => [key, value]));
   }
 

@@ -1127,24 +1127,49 @@ test('pictures that were drawn on at once after they were added reach whoever wa
   ).toEqual(['green', 'green']);
 });
 
-test('a variable and a message that two create under one name are the same for the scripts of both', async () => {
+test('variables and messages that two create under one name are the same for the scripts of both', async () => {
   const network = new TestNetwork();
   const [host, member] = [await enter(network, true), await enter(network)];
-  for (const [i, {vm}] of [host, member].entries()) {
-    const {id} = vm.runtime.targets[1];
-    for (const varType of ['', 'broadcast_msg']) {
-      const varId = `${varType || 'score'} ${i}`;
-      vm.blockListener({type: 'var_create', varId, varName: 'A & B', varType, isLocal: false}, id);
-      const field = `<field name="VARIABLE" id="${varId}" variabletype="${varType}">A &amp; B</field>`;
-      const xml = `<block type="data_showvariable" id="of ${varId}" x="0" y="0">${field}</block>`;
-      vm.blockListener({type: 'create', blockId: `of ${varId}`, ids: [`of ${varId}`], xml}, id);
-    }
+  const create = (varId: string, varName: string, varType = '', isLocal = false): ScriptEdit => ({
+    type: 'var_create',
+    varId,
+    varName,
+    varType,
+    isLocal
+  });
+  const use = (varId: string, name: string, varType = '', blockId = `of ${varId}`): ScriptEdit => {
+    const field = `<field name="VARIABLE" id="${varId}" variabletype="${varType}">${name}</field>`;
+    const xml = `<block type="data_showvariable" id="${blockId}" x="0" y="0">${field}</block>`;
+    return {type: 'create', blockId, ids: [blockId], xml};
+  };
+  const edit = ({vm}: Member, target: number, ...edits: ScriptEdit[]): void => {
+    for (const one of edits) vm.blockListener(one, vm.runtime.targets[target].id);
+  };
+  edit(host, 1, create('lives', 'lives'));
+  await pass(1000);
+  network.cut(member.service.getCurrentUserId()!);
+  for (const [i, one] of [host, member].entries()) {
+    const [message, score, own, chosen] = ['message', 'score', 'own', 'chosen'].map(name => `${name} ${i}`);
+    edit(one, 1, create(message, 'A & B', 'broadcast_msg'), use(message, 'A &amp; B', 'broadcast_msg'));
+    edit(one, 1, create(score, 'A & B'), use(score, 'A &amp; B'));
+    edit(one, 2, create(own, 'own', '', true), use(own, 'own'));
+    // A choice from a menu does not say the name, and scripts of the backpack come in another way.
+    edit(one, 1, use('lives', 'lives', '', chosen));
+    edit(one, 1, {type: 'change', blockId: chosen, element: 'field', name: 'VARIABLE', newValue: score});
+    const {blocks, id} = one.vm.runtime.targets[1];
+    await complete(one.vm.shareBlocksToTarget([structuredClone(blocks.getBlock(chosen)!)], id));
   }
   await pass(10_000);
   await showing(member);
   for (const {vm} of [host, member]) {
-    const used = Object.values(vm.runtime.targets[1].blocks._blocks).map(({fields}) => fields.VARIABLE.id);
-    expect(used.toSorted()).toEqual(['broadcast_msg 0', 'broadcast_msg 0', 'score 0', 'score 0']);
+    const used = vm.runtime.targets.map(({blocks}) =>
+      Object.values(blocks._blocks).map(({fields}) => fields.VARIABLE.id)
+    );
+    expect(used.map(ids => ids.toSorted())).toEqual([
+      [],
+      ['message 0', 'message 0', ...Array.from({length: 6}, () => 'score 0')],
+      ['own 0', 'own 0']
+    ]);
   }
   expect(difference(host, member)).toEqual([]);
 });
