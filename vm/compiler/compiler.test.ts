@@ -287,6 +287,16 @@ it('an interpreted block that calls itself at its end needs no more room with ea
   expect(runtime.threads.map(({stack}) => stack.length)).toEqual([2]);
 });
 
+it.each([true, false])('blocks that call each other at their ends go on for ever (compiled: %s)', async enabled => {
+  for (const pause of [[], [b('control_wait', {DURATION: 0})]]) {
+    const inner = b('control_if', {CONDITION: 1, SUBSTACK: [...pause, call('there')]});
+    open({name: 'A', scripts: [[flag, call('here')], define('here', {}, inner), define('there', {}, call('here'))]});
+    runtime.setCompilerOptions({enabled});
+    await run(pause.length ? 10_000 : 3);
+    expect(runtime.threads.map(({stack}) => stack.length < 10)).toEqual([true]);
+  }
+});
+
 it('what calls itself too deeply for the page is interpreted from then on, and ends there, too', async () => {
   const down = (n: Input) => call('down', {n});
   const body = [down(calculate('subtract', {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}}, 1))];

@@ -110,6 +110,8 @@ export class IntermediateScript {
   warpTimer = false;
   /** Variants that this script calls. */
   dependedProcedures: string[] = [];
+  /** Those at its end that lead back to it, see last-calls.ts. Null until they were looked for. */
+  lastCalls: Set<string> | null = null;
   cachedCompileResult: ((thread: any) => (...args: any[]) => any) | null = null;
   /** What is known of the variables when the script ends. */
   cachedAnalysisEndState: any = null;

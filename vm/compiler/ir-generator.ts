@@ -2,6 +2,7 @@ import type {BlockCaches, BlockContainer} from '../../project/block-container';
 import type {DrawableTarget} from '../../project/drawable-target';
 import type {Thread} from '../engine/thread';
 import {IntermediateRepresentation, type IntermediateScript} from './intermediate';
+import {findLastCalls} from './last-calls';
 import {ScriptTreeGenerator} from './tree/script-tree-generator';
 
 type Definition = ReturnType<BlockContainer['getProcedureDefinitionResolved']>;
@@ -32,6 +33,7 @@ export class IRGenerator {
         if (definition) this.procedures[variant] = this.#getProcedure(variant, definition);
       }
     }
+    findLastCalls(this.procedures);
     while (this.analyzeScript(entry, new Set()));
     return new IntermediateRepresentation(entry, this.procedures);
   }

@@ -170,8 +170,8 @@ export class Thread {
   }
 
   /** Whether the custom block already runs further down the stack. */
-  isRecursiveCall(procedureCode: string): boolean {
-    for (let i = this.stackFrames.length - 2; i >= 0; i--) {
+  isRecursiveCall(procedureCode: string | undefined, top = this.stackFrames.length - 1): boolean {
+    for (let i = top - 1; i >= 0; i--) {
       const {op} = this.stackFrames[i];
       if (op?.opcode === 'procedures_call' && op.mutation?.proccode === procedureCode) return true;
     }
@@ -179,20 +179,28 @@ export class Thread {
   }
 
   /**
-   * A custom block that calls itself at its end may be a game's endless loop: the call that runs now then takes the place
-   * of the one around it, of which nothing is left to do.
+   * Custom blocks that call themselves or each other at their ends may be a game's endless loop: the call that runs now
+   * then takes the place of the same one around it, of which nothing is left to do.
    */
   foldLastCall(): void {
     const {stack, stackFrames} = this;
     const top = stack.length - 1;
     const call = stackFrames[top];
+    const between: Array<string | undefined> = [];
     for (let i = top; i > 0; i--) {
       const id = stack[i];
       const {isLoop, waitingReporter} = stackFrames[i];
       if (isLoop || waitingReporter || (id && this.getBlocksForId(id)?.getNextBlock(id))) return;
       const around = stackFrames[i - 1];
       if (around.op?.opcode !== 'procedures_call') continue;
-      if (around.waitingReporter || around.op.mutation?.proccode !== call.op?.mutation?.proccode) return;
+      if (around.waitingReporter) return;
+      const code = around.op.mutation?.proccode;
+      if (code !== call.op?.mutation?.proccode) {
+        between.push(code);
+        continue;
+      }
+      // Their next calls are still recursive ones.
+      if (!between.every(other => this.isRecursiveCall(other, i - 1))) return;
       call.blocks = around.blocks;
       stackFrames[top] = around;
       stackFrames[i - 1] = call;

@@ -60,6 +60,25 @@ const cases: Array<[name: string, scripts: SmallScript[], log: unknown[]]> = [
     [1, '1.0', '-0', Infinity, '2']
   ],
   [
+    'blocks that call each other at their ends answer nothing of what the other one does',
+    [
+      [note(ask('down', {n: 2})), note('end')],
+      define(
+        'down',
+        {names: ['n']},
+        note(argument('n')),
+        when(is('gt', argument('n'), 0), call('on', {m: argument('n')}))
+      ),
+      define(
+        'on',
+        {names: ['m']},
+        when(is('gt', argument('m'), 1), call('down', {n: calculate('subtract', argument('m'), 1)}), answer('left')),
+        call('down', {n: calculate('subtract', argument('m'), 1)})
+      )
+    ],
+    ['2', 1, 0, '', 'end']
+  ],
+  [
     'and, or compute only what they need',
     [
       [

@@ -53,6 +53,8 @@ export class JSGenerator {
   readonly expressionTempVariables: string[] = [];
   /** Of the whole body, when it can start anew. */
   #bodyLabel = '';
+  /** Leaves its last call to whoever has called it. */
+  handsOver = false;
   descendedIntoModulo = false;
   isInHat = false;
   readonly debug: boolean;
@@ -143,6 +145,13 @@ export class JSGenerator {
     if (parameters.length) this.source += `[${parameters.join(', ')}] = [${args.join(', ')}];\n`;
     this.yieldNotWarp();
     this.source += `continue ${this.#bodyLabel};\n`;
+  }
+
+  /** Ends the custom block with a call that its caller runs in its place. */
+  handOver(name: string, args: readonly string[]): void {
+    this.handsOver = true;
+    this.source += `globalState.lastCall = {callee: ${name}, run: (${name}.body ?? ${name})(${args.join(',')})};
+return "";\n`;
   }
 
   yielded(): void {

@@ -26,9 +26,13 @@ export function createScriptFactory(js: JSGenerator): string {
   const setup = Object.entries(js._setupVariables).map(([expression, name]) => `const ${name} = ${expression};\n`);
   const temporaries = js.expressionTempVariables.length ? `let ${js.expressionTempVariables.join(', ')};\n` : '';
   const parameters = script.arguments.map((_, i) => `p${i}`).join(',');
+  const body = `(${parameters}) {\n${temporaries}${js.source}}`;
+  // Within the text, the name stands for the whole call.
+  const result = js.handsOver
+    ? `const ${js.scriptName} = runLastCalls(function* ${js.scriptName}_body${body});\nreturn ${js.scriptName}`
+    : `return function${script.yields ? '*' : ''} ${js.scriptName}${body}`;
   return `(function ${namePools.factoryNameVariablePool.next()}(thread) {
 const target = ${target}; const runtime = target.runtime; const stage = runtime.getTargetForStage();
-${setup.join('')}return function${script.yields ? '*' : ''} ${js.scriptName}(${parameters}) {
-${temporaries}${js.source}};
+${setup.join('')}${result};
 })`;
 }

@@ -1,12 +1,12 @@
 import {vmLog} from '../../../common/logger';
 import {hasItsTime} from '../effects';
 import {InputType as T} from '../input-type';
-import {
-  branchesOf,
-  type IntermediateInput as Value,
-  type IntermediateStack as Stack,
-  type IntermediateStackBlock as StackBlock
+import type {
+  IntermediateInput as Value,
+  IntermediateStack as Stack,
+  IntermediateStackBlock as StackBlock
 } from '../intermediate';
+import {mayAnswer} from '../last-calls';
 import {InputOpcode as I, StackOpcode as S} from '../opcodes';
 import {Frame, PEN_EXT, PEN_STATE, sanitize} from '../source-text';
 import {
@@ -248,6 +248,10 @@ if (!${value} || (${wasKnown} && ${before})) {\n`
       js.startAnew(args);
       return;
     }
+    if (js.script.lastCalls?.has(inputs.variant) && endsAsItsCaller(js)) {
+      js.handOver(name, args);
+      return;
+    }
     if (isRecursive && !js.isWarp) {
       // The arguments are those of the moment of the call. Other scripts run before it begins.
       args = args.map(arg => {
@@ -339,13 +343,6 @@ function endsAsItsCaller(js: JSGenerator): boolean {
   const isEnd = js.frames.every((frame, i) => frame.isLastBlock && !frame.isLoop && !(frame.isWatched && i > 0));
   return isEnd && !js.isWarp && !mayAnswer(js.script.stack!);
 }
-
-/** Whoever calls the block gets the answer of that call, not of one within. */
-const mayAnswer = ({blocks}: Stack): boolean =>
-  blocks.some(({opcode, inputs}) => answering.has(opcode) || branchesOf(inputs).some(mayAnswer));
-
-/** Among them what others write as text. */
-const answering = new Set<S>([S.PROCEDURE_RETURN, S.RAW_SOURCE, S.EXTENSION, S.OLD_COMPILER_COMPATIBILITY_LAYER]);
 
 /** Waiting for a promise was a pause already: the loop needs no other one. */
 function goOnAfterWait(js: JSGenerator): void {

@@ -13,14 +13,19 @@ const globalState = {
   log: vmLog,
   blockUtility: new BlockUtility(),
   thread: null as Thread | null,
+  /** Counts how often scripts have gone on. */
+  turn: 0,
+  /** What the custom block that has just ended has left to its caller. */
+  lastCall: null as {callee: unknown; run: Generator} | null,
   /** The block that has just ended had waited for a promise. */
   hasResumedFromPromise: false
 };
-const saved: Array<{thread: Thread | null; utility: UtilityState}> = [];
+const saved: Array<{thread: Thread | null; turn: number; utility: UtilityState}> = [];
 
 /** Runs a compiled thread to its next yield or its end. */
 export function jsexecute(thread: Thread): void {
   globalState.thread = thread;
+  globalState.turn++;
   const {generator} = thread;
   const {done} = generator!.next();
   // Only text that a project's author wrote leaves the function without ending the thread.
@@ -29,13 +34,14 @@ export function jsexecute(thread: Thread): void {
 
 /** Before another thread runs in the middle of a step. */
 export function saveGlobalState(): void {
-  saved.push({thread: globalState.thread, utility: globalState.blockUtility.save()});
+  saved.push({thread: globalState.thread, turn: globalState.turn, utility: globalState.blockUtility.save()});
 }
 
 export function restoreGlobalState(): void {
   const state = saved.pop();
   if (!state) return;
   globalState.thread = state.thread;
+  globalState.turn = state.turn;
   globalState.blockUtility.restore(state.utility);
 }
 

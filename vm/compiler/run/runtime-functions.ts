@@ -84,6 +84,26 @@ const waitThreads = function* (threads) {
     yield;
   }
 }`,
+  // A round without a pause of its own is a turn, as in the interpreter.
+  runLastCalls: `
+const runLastCalls = body => {
+  const first = function* (...args) {
+    const called = [first];
+    let {turn} = globalState;
+    let answer = yield* body(...args);
+    while (globalState.lastCall) {
+      const {callee, run} = globalState.lastCall;
+      globalState.lastCall = null;
+      if (!called.includes(callee)) called.push(callee);
+      else if (turn === globalState.turn) yield;
+      ({turn} = globalState);
+      yield* run;
+      answer = "";
+    }
+    return answer;
+  };
+  return Object.assign(first, {body});
+}`,
   executeInCompatibilityLayer,
   createBranchInfo,
   retire: `
