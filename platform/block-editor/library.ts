@@ -45,7 +45,7 @@ import {CategoryToolbox} from './toolbox';
 import {buildToolboxXml} from './toolbox-xml';
 import {BROADCAST, LIST, SCALAR, createVariable, deleteVariable, renameVariable} from './variables';
 import {extendWorkspaces, paletteXml, watchWorkspace} from './workspace';
-import {blockToDom, blockToDomWithXY, domToBlock, domToWorkspace, workspaceToDom} from './xml';
+import {blockToDom, blockToDomWithXY, domToBlock, domToWorkspace, takeLooseBlocks, workspaceToDom} from './xml';
 import {copyXml, domToText, textToDom} from './xml-text';
 
 type Workspace = Blockly.WorkspaceSvg;
@@ -180,6 +180,7 @@ export const scratchBlocks = {
     clearWorkspaceAndLoadFromXml: clearAndLoad,
     clearWorkspaceAndLoadFromXmlDeferred: clearAndLoadDeferred,
     followEdits,
+    takeLooseBlocks,
     forgetSharedSignatures,
     noteAddition,
     renameInSteps,

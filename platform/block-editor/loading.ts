@@ -6,7 +6,7 @@ import {mirrored} from './place';
 import {nearView} from './near-view';
 import {mapOf} from './variables';
 import {hideFarScripts} from './view';
-import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, sortContents} from './xml';
+import {buildStack, domToWorkspace, flush, loadOthers, loadVariables, looseBlocks, sortContents} from './xml';
 
 type Workspace = Blockly.WorkspaceSvg;
 
@@ -67,6 +67,7 @@ function clear(workspace: Workspace): void {
   canvas.remove();
   try {
     workspace.clear();
+    looseBlocks.delete(workspace);
   } finally {
     parentNode!.insertBefore(canvas, nextSibling);
   }

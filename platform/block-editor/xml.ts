@@ -4,6 +4,8 @@ import {loadComment, writeComment, type BlockComment} from './comments';
 import {LEAST_HEIGHT} from './drawing';
 import {hideByFrame, loadFrame, writeFrame} from './frames';
 import {behindPreview} from './joining';
+import {mirrored} from './place';
+import type {ScriptEdit} from './script-edits';
 import {mapOf, type Variable} from './variables';
 import {copyXml, joinStack} from './xml-text';
 
@@ -225,6 +227,29 @@ export function flush(workspace: Blockly.WorkspaceSvg, tops: readonly Block[]): 
   }
 }
 
+/**
+ * Blocks that do not fit where the project has them, as when a new version of an extension gives its blocks other shapes.
+ * They are shown beside, and come back to their places if a later version lets them.
+ */
+export const looseBlocks = new WeakMap<Blockly.Workspace, Map<string, ScriptEdit<'move'>>>();
+
+function noteLoose(child: Block, parent: Block, input?: string): void {
+  const {id, workspace} = child;
+  const known = looseBlocks.get(workspace) ?? new Map<string, ScriptEdit<'move'>>();
+  looseBlocks.set(workspace, known);
+  if (!child.isShadow()) known.set(id, {type: 'move', blockId: id, oldParentId: parent.id, oldInputName: input});
+}
+
+/** What makes the project agree with what is shown, before the user goes on from there. */
+export function takeLooseBlocks(workspace: Blockly.WorkspaceSvg): Array<ScriptEdit<'move'>> {
+  const moves = [...(looseBlocks.get(workspace)?.values() ?? [])];
+  looseBlocks.delete(workspace);
+  return moves.map(move => {
+    const place = workspace.getBlockById(move.blockId)?.getRelativeToSurfaceXY();
+    return place ? {...move, newCoordinate: mirrored(workspace, place)} : move;
+  });
+}
+
 type Parts = Record<'mutation' | 'comment' | 'field' | 'value' | 'next', Element[]>;
 
 function partsOf(element: Element): Parts {
@@ -262,6 +287,7 @@ function makeOne(
   const id = element.getAttribute('id') ?? undefined;
   const block = (hasDefinition(type) && makeDefined(type, workspace, id)) || makePlaceholder(element, workspace, id);
   made.push(block);
+  looseBlocks.get(workspace)?.delete(block.id);
   block.queueRender();
   if (element.tagName.toLowerCase() === 'shadow') block.setShadow(true);
   if (element.getAttribute('boolean-toggle') === 'true') block.booleanToggle = true;
@@ -306,6 +332,7 @@ function fillInput(
     if (!end || !connection.connect(end)) {
       // A value that does not fit (another editor's work) stays beside the block instead of being lost.
       child.moveDuringDrag(new Blockly.utils.Coordinate(0, 0));
+      noteLoose(child, block, connection.getParentInput()?.name);
     }
   }
   if (shadow && cover) (connection as unknown as {shadowDom: Element}).shadowDom = withIds(shadow);
@@ -322,7 +349,8 @@ function withIds(shadow: Element): Element {
 function connectBelow(above: Block, block: Block): void {
   if (!above.nextConnection && !above.outputConnection) above.setNextStatement(true);
   if (!block.previousConnection && !block.outputConnection) block.setPreviousStatement(true);
-  if (above.nextConnection && block.previousConnection) above.nextConnection.connect(block.previousConnection);
+  const isJoined = block.previousConnection && above.nextConnection?.connect(block.previousConnection);
+  if (!isJoined) noteLoose(block, above);
 }
 
 function childBlock(holder: Element | undefined, wanted?: 'block' | 'shadow'): Element | null {

@@ -245,6 +245,20 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
   await load();
   await replace('Cancel');
   expect([await answer(), await text(), Object.keys(await services(page))]).toEqual(['fourth', 'fourth', ['own']]);
+
+  // As a reporter, the block no longer holds what is below it, which stays when the block is deleted.
+  now = version('sixth').replace("'command'", "'reporter'");
+  await load();
+  await replace('Replace');
+  await expect.poll(text).toBe('sixth');
+  const scripts = (): Promise<unknown> =>
+    page.evaluate(() => {
+      const {blocks} = window.vm!.editingTarget!;
+      return blocks.getScripts().map(id => [id, blocks.getNextBlock(id)]);
+    });
+  expect(await scripts()).toEqual([['own', 'hide']]);
+  await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('own').dispose());
+  await expect.poll(scripts).toEqual([['hide', null]]);
   await page.close();
   site.close();
 });

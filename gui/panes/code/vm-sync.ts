@@ -1,4 +1,4 @@
-import {isScriptEdit, type BlockRecords, type WorkspaceEvent} from '../../../platform/block-editor';
+import {isScriptEdit, type BlockRecords, type ScriptEdit, type WorkspaceEvent} from '../../../platform/block-editor';
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {MonitorStateMap} from '../../../project/monitor-state-map';
 import type {CategoryInfo} from '../../../vm/engine/category-info';
@@ -72,7 +72,10 @@ export function connectToVm(area: BlocksWorkspace): () => void {
   for (const category of vm.runtime._blockInfo) define(category);
   // Edits reach the target in which they were made, also when another one is shown by the time they arrive.
   workspace.addChangeListener((event: WorkspaceEvent) => {
-    if (isScriptEdit(event)) vm.blockListener(event, area.shownTarget ?? undefined);
+    const tell = (edit: ScriptEdit): void => vm.blockListener(edit, area.shownTarget ?? undefined);
+    // What is shown beside its script neither goes nor comes with it.
+    if (event.type === 'move' || event.type === 'delete') library.Xml.takeLooseBlocks(workspace).forEach(tell);
+    if (isScriptEdit(event)) tell(event);
     // "of" blocks name the variable as a text, which no variable's field follows. Other edits may still be on their way.
     if (event.type === 'var_rename') queueMicrotask(() => showNames(area));
     // A block from the palette may bring its variable along. In the middle of the drag, the palette would not list it.
