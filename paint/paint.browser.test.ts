@@ -262,6 +262,17 @@ test('what the editor reports looks as what it opened', async () => {
   }
 });
 
+test('outlines of turned circles have no spikes on an enlarged costume', async () => {
+  const curves =
+    'c9.49775,21.25552 -10.78876,50.99167 -45.31117,66.41755c-34.52241,15.42588 -70.2078,10.70003 -79.70555,-10.55549' +
+    'c-9.49775,-21.25552 10.78876,-50.99167 45.31117,-66.41755c34.52241,-15.42588 70.2078,-10.70003 79.70555,10.55549z';
+  const circle = svg(`<path d="M378.95162,224.26552${curves}" fill="none" stroke="#000" stroke-width="4"/>`);
+  await open({...circle, rotationCenterX: 240, rotationCenterY: 180});
+  await page.evaluate(() => window.bench.report());
+  const [framed, all] = await page.evaluate(drawn => window.bench.measurePainted(drawn, 4), (await lastEdit()).svg);
+  expect(all).toEqual(framed);
+});
+
 test('converting to pixels and back keeps the look, and undo leads through both', async () => {
   await open(
     svg(

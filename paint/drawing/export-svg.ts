@@ -147,7 +147,22 @@ function writeItem(item: paper.Item): Fragment {
 
 function writeNode(item: paper.Item, node: SVGElement): SVGElement {
   if (isPointTextItem(item)) writeTextLines(item, node);
+  const outline = node.getAttribute('d');
+  if (outline) node.setAttribute('d', outline.replace(CLOSING_CURVE, closeExactly));
   return node;
+}
+
+const CLOSING_CURVE = /M([^a-z]+)([^Mz]*)c([^a-z]+)z/g;
+
+/**
+ * The library writes curves from where the last one ended. Browsers add that up roughly, and where an outline misses its
+ * start by a hair, they paint a long spike on enlarged costumes. So the last curve says where it ends.
+ */
+function closeExactly(_: string, start: string, others: string, curve: string): string {
+  const [x, y] = start.split(',').map(Number);
+  const [fromX, fromY, toX, toY, right, down] = curve.split(/[ ,]/).map(Number);
+  const place = (across: number, along: number): string => `${round(x - right + across)},${round(y - down + along)}`;
+  return `M${start}${others}C${place(fromX, fromY)} ${place(toX, toY)} ${start}z`;
 }
 
 const serializer = new XMLSerializer();

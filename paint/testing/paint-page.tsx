@@ -113,25 +113,25 @@ interface Placed {
   readonly y: number;
 }
 
-/** Width and height of what is painted at two pixels a unit: within the picture's frame, and without that. */
-export async function measurePainted(svg: string): Promise<[framed: number[], all: number[]]> {
+/** Width and height of what is painted at so many pixels a unit: within the picture's frame, and without that. */
+export async function measurePainted(svg: string, scale = 2): Promise<[framed: number[], all: number[]]> {
   const picture = new DOMParser().parseFromString(svg, 'image/svg+xml').documentElement;
   const [width, height] = ['width', 'height'].map(name => Math.ceil(Number(picture.getAttribute(name))));
   const edge = 20;
   const [allWidth, allHeight] = [width + 2 * edge, height + 2 * edge];
   picture.setAttribute('viewBox', `${-edge} ${-edge} ${allWidth} ${allHeight}`);
-  picture.setAttribute('width', String(2 * allWidth));
-  picture.setAttribute('height', String(2 * allHeight));
+  picture.setAttribute('width', String(scale * allWidth));
+  picture.setAttribute('height', String(scale * allHeight));
   const image = new Image();
   image.src = `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(picture.outerHTML))}`;
   await image.decode();
-  const context = new OffscreenCanvas(2 * allWidth, 2 * allHeight).getContext('2d')!;
+  const context = new OffscreenCanvas(scale * allWidth, scale * allHeight).getContext('2d')!;
   context.drawImage(image, 0, 0);
   const measure = (from: number, across: number, down: number): number[] => {
     const painted = findOpaque(context.getImageData(from, from, across, down).data, across, down)!;
     return [painted.width, painted.height];
   };
-  return [measure(2 * edge, 2 * width, 2 * height), measure(0, 2 * allWidth, 2 * allHeight)];
+  return [measure(scale * edge, scale * width, scale * height), measure(0, scale * allWidth, scale * allHeight)];
 }
 
 /** The share of pixels that differ visibly when both pictures are drawn by the browser, centre on centre. */
