@@ -49,12 +49,11 @@ export function Popup({ask, isEverything, at, pointer, workplace, onClose}: Popu
     let known: Section[] | undefined;
     return isEverything ? () => (known ??= readSections({vm, store})) : null;
   }, [vm, store, isEverything]);
-  const {rows, completion, isLimited, result} = useMemo(
+  const {rows, first, completion, isLimited, result} = useMemo(
     () => buildRows(answered, ask, {vm, store}, sections),
     [answered, ask, vm, store, sections]
   );
-  // Other rows begin with the first of them chosen.
-  const selected = moved?.rows === rows ? moved.to : rows.findIndex(isChoice);
+  const selected = moved?.rows === rows ? moved.to : first;
   const row = rows[selected];
 
   useEffect(() => {
@@ -120,7 +119,8 @@ export function Popup({ask, isEverything, at, pointer, workplace, onClose}: Popu
     Tab: complete,
     Enter() {
       // Whoever types quickly is ahead of the list.
-      const chosen = query === answered ? row : buildRows(query, ask, {vm, store}, sections).rows.find(isChoice);
+      const latest = query === answered ? null : buildRows(query, ask, {vm, store}, sections);
+      const chosen = latest ? latest.rows[latest.first] : row;
       // The popup must not lie in the way of what follows.
       leave();
       // Who opened it by a press beside the scripts has the pointer there.

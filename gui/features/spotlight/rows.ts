@@ -13,6 +13,8 @@ export type Row = {kind: 'header'; text: string} | {kind: 'item'; item: Item} | 
 
 export interface Results {
   rows: Row[];
+  /** The row that Enter takes, if there is one. */
+  first: number;
   /** How what was typed goes on to something that cannot be made. */
   completion: string | null;
   isLimited: boolean;
@@ -43,7 +45,7 @@ export function buildRows(
   const wanted = normalizeSearchText(query);
   if (!wanted) {
     const rows = sections ? firstRows(recent, ask, editor) : [];
-    return {rows, completion: null, isLimited: false, result: null};
+    return {rows, first: 1, completion: null, isLimited: false, result: null};
   }
   const answer = ask(query);
   let isLimited = answer.isLimited || answer.readings.length > MOST_BLOCKS;
@@ -60,13 +62,18 @@ export function buildRows(
       });
   const scoreOfBlock = ({text}: Reading): number =>
     Math.max(1, scoreOf(text, wanted)) + (sections ? recentBonus(recent, 'block', text) : 0);
-  const blocks = answer.readings
+  const readings = answer.readings
     .map(reading => ({reading, score: scoreOfBlock(reading)}))
     .sort((a, b) => b.score - a.score)
     .slice(0, MOST_BLOCKS)
-    .map(({reading}) => blockRow(reading));
-  rows.push(...section(pageText({id: 'middle-click-popup/blocks', defaultMessage: 'Blocks'}), blocks));
-  return {rows, completion: answer.completion, isLimited, result: solve(withoutFullWidth(query))};
+    .map(({reading}) => reading);
+  // "say" means the block, although there is help about a score that stays.
+  const isCalledSo = (name = ''): boolean => normalizeSearchText(name).startsWith(wanted);
+  const isBlockMeant =
+    isCalledSo(readings[0]?.text) && !rows.some(row => row.kind === 'item' && isCalledSo(row.item.name));
+  const first = isBlockMeant ? rows.length + 1 : 1;
+  rows.push(...section(pageText({id: 'middle-click-popup/blocks', defaultMessage: 'Blocks'}), readings.map(blockRow)));
+  return {rows, first, completion: answer.completion, isLimited, result: solve(withoutFullWidth(query))};
 }
 
 function solve(query: string): Results['result'] {

@@ -52,6 +52,17 @@ it.each([
   expect((await ask(text)).map(one => one.trim())).toEqual(expected);
 });
 
+it.each([
+  ['hide', /^hide$/],
+  ['say', /^say/],
+  ['stop', /^Stop All/],
+  ['sprite1', /^Sprite1/]
+])('has what is called "%s" chosen first, above help that mentions it', async (text, expected) => {
+  await ask(text);
+  const chosen = page.locator('#kq-mcp-selected');
+  expect((await chosen.getAttribute('aria-label'))?.trim() ?? (await chosen.innerText())).toMatch(expected);
+});
+
 it('takes a long text that somebody pastes', async () => {
   const start = Date.now();
   const text = 'one "two" + (three '.repeat(5000);
