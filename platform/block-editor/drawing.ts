@@ -267,7 +267,7 @@ function neighboursOf(end: any, radius: number): Blockly.RenderedConnection[] {
 
 let pushes = true;
 
-/** For a script that is there only for this moment: it pushes no other one aside, and is not pushed itself. */
+/** For a script that is at its place only for this moment: it pushes no other one aside, and is not pushed itself. */
 export function withoutBumps<T>(make: () => T): T {
   pushes = false;
   try {

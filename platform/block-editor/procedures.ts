@@ -128,7 +128,7 @@ export function createProcedure(workspace: Blockly.WorkspaceSvg): void {
     prototype.append(signature);
     // There may be calls of one that is shared, or has the same name.
     takeArgumentIds(prototype, knownSignatures(workspace));
-    inGroup(() => moveToFreePlace(domToBlock(definition, workspace)));
+    inGroup(() => moveToFreePlace(withoutBumps(() => domToBlock(definition, workspace))));
     if (isGlobal(mutation)) published.Procedures.externalGlobalProcedureEditCallback(codeOf(mutation), mutation);
     workspace.refreshToolboxSelection();
   });

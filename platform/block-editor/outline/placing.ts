@@ -1,4 +1,5 @@
 import * as Blockly from 'blockly/core';
+import {withoutBumps} from '../drawing';
 import {moveToFreePlace} from '../place';
 import {inGroup} from '../variables';
 import {domToBlock} from '../xml';
@@ -10,7 +11,7 @@ type End = Blockly.Connection | null | undefined;
 /** Makes a block where the keyboard was last, or beside all scripts if it does not fit there. */
 export function placeNew(source: Element, workspace: Blockly.WorkspaceSvg, at: Stop | null): Block {
   return inGroup(() => {
-    const block = domToBlock(source, workspace);
+    const block = withoutBumps(() => domToBlock(source, workspace));
     if (!joinAt(block, at)) moveToFreePlace(block);
     return block;
   });

@@ -196,10 +196,12 @@ test('blocks are moved, and the inputs of a definition used, without a mouse', a
 test('a block that is searched for joins where the user was last, unless that is gone', async () => {
   await page.evaluate(() => {
     const {library, workspace} = window.bench;
-    const blocks = '<xml><block type="looks_show" x="40" y="40"/><block type="looks_hide" x="40" y="300"/></xml>';
+    const blocks =
+      '<xml><block type="looks_show" id="show" x="40" y="40"/><block type="looks_hide" x="40" y="300"/></xml>';
     library.Xml.domToWorkspace(library.Xml.textToDom(blocks), workspace as any);
     return window.bench.settle();
   });
+  const place = await hands.place('show');
   /** After the user was led to a block, which then may be deleted. */
   const search = async (found?: string, isGone = false) => {
     await page.evaluate(
@@ -214,6 +216,7 @@ test('a block that is searched for joins where the user was last, unless that is
       [found, isGone] as const
     );
     const scripts = await hands.scripts();
+    if (!isGone) expect(await hands.place('show')).toEqual(place);
     await hands.press('Control+z');
     return scripts.sort();
   };
