@@ -111,6 +111,23 @@ it('drags blocks also after two fingers were on the palette', async () => {
   }
 });
 
+it('scrolls a long backpack to the side, and takes scripts out of it upwards', async () => {
+  await page.getByRole('button', {name: 'Show backpack items'}).press('Enter');
+  const list = page.locator('[data-backpack-drop-zone] [class*="backpack_list"]');
+  const items = list.locator('[data-name]');
+  await list.waitFor();
+  for (let count = 1; count <= 8; count++) {
+    await dragByFinger(await findBlock(page, 'looks_show'), await middle('[data-backpack-drop-zone]:last-child'));
+    await expect.poll(() => items.count()).toBe(count);
+  }
+  const {x, y} = await middle('[data-backpack-drop-zone]:last-child');
+  await dragByFinger({x, y}, {x: x - 300, y: y + 5});
+  await expect.poll(() => list.evaluate(({scrollLeft}) => scrollLeft)).toBeGreaterThan(50);
+  await dragByFinger({x, y}, {x: x + 50, y: y - 300});
+  await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.blocks.getScripts().length)).toBe(2);
+  await page.getByRole('button', {name: 'Hide backpack items'}).press('Enter');
+});
+
 it('keeps its size under two fingers', async () => {
   const {x, y} = await middle('[class*="stage-selector_header"]');
   await touch('touchStart', {x: x - 10, y}, {x: x + 10, y});

@@ -131,6 +131,7 @@ export const en = {
   'update.not-available': 'Changelog not available yet.',
   'update.changelog-error': 'Error loading changelog: {error}',
 
+  'project-files': 'Scratch Project',
   'files.svg': 'SVG Image',
   'files.png': 'PNG Image',
   'files.wav': 'WAV Sound',

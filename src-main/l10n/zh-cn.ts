@@ -111,6 +111,7 @@ export const zhCn: Partial<Record<TextKey, string>> = {
   'update.not-available': '更新日志尚未发布。',
   'update.changelog-error': '加载更新日志时出错：{error}',
 
+  'project-files': 'Scratch 作品',
   'files.svg': 'SVG 图像',
   'files.png': 'PNG 图像',
   'files.wav': 'WAV 音频',

@@ -332,8 +332,8 @@ export class EditorWindow extends ProjectRunningWindow {
   async #pick(purpose: 'open' | 'save', name?: string): Promise<OpenedFileHandle | null> {
     const filter =
       purpose === 'open'
-        ? {label: 'Scratch Project', endings: projectEndings}
-        : {label: 'Scratch 3 Project', endings: ['sb3']};
+        ? {label: translate('project-files'), endings: projectEndings}
+        : {label: translate('files.sb3'), endings: ['sb3']};
     const path = await desktop().pickFile({over: this.window, purpose, folder: Settings.lastDirectory, name, filter});
     if (path === null) return null;
     const unsafe = purpose === 'save' && findUnsafePath(path);

@@ -1,12 +1,14 @@
 import {pointerPosition, type PointerPosition} from '../hooks/pointer-position';
 
-interface Options {
+export interface DragOptions {
   /** Called for every move from the one on that makes the gesture a drag. */
   onDrag?: (now: PointerPosition, start: PointerPosition) => void;
   /** Called at the end of every gesture, also of a click. */
   onDragEnd?: () => void;
   /** A finger that moves more steeply than this, in degrees, scrolls. */
   touchDragAngle?: number;
+  /** Which way fingers scroll here. In a row, it is those that move less steeply. */
+  scrolling?: () => 'up and down' | 'sideways' | null;
   /** In pixels. */
   distanceThreshold?: number;
 }
@@ -20,10 +22,17 @@ export class DragRecognizer {
   #state: 'unidentified' | 'scroll' | 'drag' = DragRecognizer.STATE_UNIDENTIFIED;
   #start: PointerPosition | null = null;
   #events = new AbortController();
-  readonly #options: Required<Options>;
+  readonly #options: Required<DragOptions>;
 
-  constructor(options: Options) {
-    this.#options = {onDrag: () => {}, onDragEnd: () => {}, touchDragAngle: 70, distanceThreshold: 3, ...options};
+  constructor(options: DragOptions) {
+    this.#options = {
+      onDrag: () => {},
+      onDragEnd: () => {},
+      touchDragAngle: 70,
+      scrolling: () => 'up and down',
+      distanceThreshold: 3,
+      ...options
+    };
   }
 
   start(event: MouseEvent | TouchEvent): void {
@@ -60,8 +69,7 @@ export class DragRecognizer {
       const dx = Math.abs(now.x - start.x);
       const dy = Math.abs(now.y - start.y);
       if (Math.hypot(dx, dy) < this.#options.distanceThreshold) return;
-      const angle = (Math.atan2(dy, dx) * 180) / Math.PI;
-      if (event.type === 'touchmove' && angle > this.#options.touchDragAngle) {
+      if (event.type === 'touchmove' && this.#isScroll(dx, dy)) {
         this.#state = DragRecognizer.STATE_SCROLL;
         return;
       }
@@ -69,5 +77,11 @@ export class DragRecognizer {
     }
     this.#options.onDrag(now, start);
     event.preventDefault();
+  }
+
+  #isScroll(dx: number, dy: number): boolean {
+    const way = this.#options.scrolling();
+    const [along, across] = way === 'sideways' ? [dx, dy] : [dy, dx];
+    return way !== null && (Math.atan2(along, across) * 180) / Math.PI > this.#options.touchDragAngle;
   }
 }
