@@ -436,7 +436,8 @@ function updateSound(payload: OpPayloads['sound-update'], options: ApplierOption
   const {vm, createAsset} = options;
   const {numberOfChannels, length, sampleRate, channels} = payload.audioData;
   const {audioEngine} = vm.runtime;
-  return withItem('sound', options, payload, async (index, target) => {
+  return withItem('sound', options, payload, async (place, target) => {
+    const sound = target.getSounds()[place];
     const [file] = payload.assetRefs ?? [];
     const asset = file ? await createAsset(file) : null;
     if (file && !asset) throw new Error(`No file ${file}`);
@@ -445,6 +446,8 @@ function updateSound(payload: OpPayloads['sound-update'], options: ApplierOption
       ? await audioEngine.decodeSoundBuffer({data: asset.data, name: payload.item ?? '', md5: file, format: ''})
       : new AudioBuffer({numberOfChannels, length: Math.max(1, length), sampleRate});
     if (!asset) channels.forEach((samples, i) => buffer.copyToChannel(Float32Array.from(samples), i));
+    // The user may have moved or deleted it meanwhile.
+    const index = target.getSounds().indexOf(sound);
     vm.withChangeSource('replay', () => vm.updateSoundBuffer(index, buffer, asset && {asset}, target.id));
   });
 }

@@ -525,6 +525,35 @@ test('sprites and costumes on which one works while another deletes them cost no
   expect(member.loads).toEqual([true]);
 });
 
+test('a sound that one moves while it is read with the changes of another stays itself', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const cat = host.vm.runtime.targets[1].id;
+  const contents = ({vm}: Member): string[] =>
+    vm.runtime
+      .getTargetById(cat)!
+      .getSounds()
+      .map(({name, asset}) => `${name} ${asset!.decodeText()}`);
+  for (const name of ['bark', 'meow']) {
+    const {storage} = host.vm.runtime;
+    const asset = storage!.createAsset(storage!.AssetType.Sound, 'wav', new TextEncoder().encode(name), null, true);
+    await complete(host.vm.addSound({name, md5: `${asset.assetId}.wav`, dataFormat: 'wav', asset}, cat));
+  }
+  await pass(1000);
+  const buffer = {numberOfChannels: 1, length: 1, sampleRate: 48_000} as AudioBuffer;
+  let finish = (_: AudioBuffer): void => {};
+  const decodeSoundBuffer = vi.fn(() => new Promise(resolve => (finish = resolve)));
+  host.vm.runtime.audioEngine = {decodeSoundBuffer} as any;
+  member.vm.updateSoundBuffer(0, buffer, new TextEncoder().encode('loud'), cat);
+  for (let i = 0; i < 100 && !decodeSoundBuffer.mock.calls.length; i++) await pass(100);
+  host.vm.runtime.audioEngine = null;
+  host.vm.reorderSound(cat, 0, 1);
+  finish(buffer);
+  await pass(3000);
+  for (const each of [host, member]) expect(contents(each)).toEqual(['meow meow', 'bark loud']);
+  expect(member.loads).toEqual([true]);
+});
+
 test('who joins after a variable was deleted that another sprite uses gets the project once', async () => {
   const network = new TestNetwork();
   const host = await enter(network, true);
