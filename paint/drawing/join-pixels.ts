@@ -1,18 +1,12 @@
-import {findOpaque} from './find-opaque';
+import {findOpaque, type PixelBox} from './find-opaque';
 
 /** Whole pixels, each as one number. `x` and `y` lead from the rotation centre to the upper left corner. */
-export interface Pixels extends Box {
+export interface Pixels extends PixelBox {
   readonly data: Uint32Array;
-}
-interface Box {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
 }
 
 /** Which pixels differ, row by row through a box: how many stayed, how many changed, how many stayed, and so on. */
-export interface PixelChanges extends Box {
+export interface PixelChanges extends PixelBox {
   readonly runs: readonly number[];
 }
 
@@ -82,7 +76,7 @@ function trim(pixels: Pixels): Pixels {
   return {...box, data: cover(pixels, box)};
 }
 
-function unite(a: Box, b: Box): Box {
+function unite(a: PixelBox, b: PixelBox): PixelBox {
   const [x, y] = [Math.min(a.x, b.x), Math.min(a.y, b.y)];
   const width = Math.max(a.x + a.width, b.x + b.width) - x;
   const height = Math.max(a.y + a.height, b.y + b.height) - y;
@@ -90,7 +84,7 @@ function unite(a: Box, b: Box): Box {
 }
 
 /** The pixels of the box: those of the picture, and transparent ones around it. */
-function cover(pixels: Pixels, box: Box): Uint32Array {
+function cover(pixels: Pixels, box: PixelBox): Uint32Array {
   const all = new Uint32Array(box.width * box.height);
   const left = Math.max(pixels.x, box.x);
   const right = Math.min(pixels.x + pixels.width, box.x + box.width);

@@ -58,13 +58,6 @@ export interface SaveResult {
   isCurrent: boolean;
 }
 
-/** The project was deleted there, or belongs to a user who has gone: an update has nothing to replace. */
-export class NothingToUpdateError extends Error {
-  constructor() {
-    super(pageText(messages.gone));
-  }
-}
-
 /** One save after the other finds out which project it is for: two at once would both make one. */
 let registration: Promise<unknown> = Promise.resolve();
 
@@ -143,7 +136,7 @@ export async function saveToPlatform(options: PlatformSaveOptions): Promise<Save
     if (!isShown()) throw new Error(pageText(messages.replaced));
     setCurrentProject(known);
     if (known?.isOwner === true) return {project: known, isNew: false};
-    if (updateOnly) throw new NothingToUpdateError();
+    if (updateOnly) throw new Error(pageText(messages.gone));
     report('register', known ? 'remix' : 'create');
     const scratchOrigin = sessionStorage.getItem('vn:vantelle-scratch-origin');
     const id = known
