@@ -1,4 +1,5 @@
 import {safeDownloadFileName} from '../../common/file-names';
+import {withUsualSigns} from '../../common/full-width';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import type {VM} from '../../vm/virtual-machine';
 import {readCsv, separatorOf} from './csv';
@@ -61,7 +62,7 @@ export async function readListItems(
   if (numberOfColumns === 1) return text.replaceAll('\r', '').split('\n');
   const answer = await askForColumn(numberOfColumns);
   if (answer === null) return null;
-  const column = Number(answer);
+  const column = Number(withUsualSigns(answer));
   if (!Number.isInteger(column) || column < 1 || column > numberOfColumns) throw new Error(`No column ${answer}`);
   const items: string[] = [];
   for (const row of readCsv(text, separator)) {

@@ -114,7 +114,7 @@ it.each([
   ['a.CSV', '"Ann; ""A""";22,32', 1, ['Ann; "A"']],
   ['a.tsv', 'Ann, Ben\t"1,5"\nCid, Dora\tx,y', 2, ['1.5', 'x,y']],
   ['a.csv', 'a;b,22\nc,32', 2, ['22', '32']],
-  ['a.txt', 'Ann;22,32', 2, ['32']]
+  ['a.txt', 'Ann;22,32', '２', ['32']]
 ])('of %s with %j column %i is %j', async (name, text, column, items) =>
   expect(await readListItems(new File([text], name), 'en', () => String(column))).toEqual(items)
 );

@@ -1,5 +1,6 @@
 import {TriangleAlert} from 'lucide-react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {withUsualSigns} from '../../../common/full-width';
 import {clamp} from '../../../common/numbers';
 import {BufferedInput} from '../../../ui/controls/buffered-input';
 import {Checkbox} from '../../../ui/controls/checkbox';
@@ -23,7 +24,7 @@ const LARGE_SIDE = 1000;
 
 /** Null for what is no framerate. */
 export function readFramerate(answer: string | null): number | null {
-  const framerate = parseFloat(answer ?? '');
+  const framerate = parseFloat(withUsualSigns(answer ?? ''));
   return framerate > 0 && framerate <= HIGHEST_FRAMERATE ? framerate : null;
 }
 

@@ -1,5 +1,6 @@
 import {useEffect, useId, useRef, useState, type Ref} from 'react';
 import {FormattedMessage, useIntl} from 'react-intl';
+import {withUsualSigns} from '../../../common/full-width';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import styles from './slider-prompt.module.css';
 
@@ -19,7 +20,7 @@ interface SliderPromptProps {
 
 /** The range in the order in which a slider needs it; null when one of the texts is no number. */
 export function readRange(minText: string, maxText: string): SliderRange | null {
-  const texts = [minText, maxText];
+  const texts = [minText, maxText].map(withUsualSigns);
   const [a, b] = texts.map(text => (text.trim() === '' ? NaN : Number(text)));
   if (!Number.isFinite(a) || !Number.isFinite(b)) return null;
   return {sliderMin: Math.min(a, b), sliderMax: Math.max(a, b), isDiscrete: !texts.some(text => text.includes('.'))};
