@@ -1,5 +1,5 @@
 /** No deflated bytes hold more than so many times their own number. */
-const MOST_GROWTH = 1032;
+export const MOST_GROWTH = 1032;
 
 /**
  * Large projects have thousands of files, for each of which the archive library sets up a chain of streams. Null for

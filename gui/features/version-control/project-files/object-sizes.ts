@@ -1,3 +1,5 @@
+import {MOST_GROWTH} from '../../../../storage/inflate';
+
 /** In bytes. No file of a game, and no list of files or message in its history, comes near these. */
 const LARGEST_FILE = 200 * 2 ** 20;
 const LARGEST_OTHER = 10 * 2 ** 20;
@@ -11,8 +13,6 @@ export const isOversized = (path: string, size: number): boolean =>
 
 const limitOf = (type: string | undefined): number => (type === 'blob' ? LARGEST_FILE : LARGEST_OTHER);
 
-/** No deflated bytes hold more than so many times their own number. */
-const MOST_GROWTH = 1032;
 /** In bytes: so little at a time that what it unpacks to can be held, too. */
 const PIECE = 2 ** 14;
 
@@ -46,6 +46,8 @@ async function isLooseSound(packed: Uint8Array): Promise<boolean> {
   try {
     for await (const piece of inflate(packed)) {
       limit ||= limitOf(new TextDecoder().decode(piece.subarray(0, 10)).split(' ', 1)[0]);
+      // Most pictures and sounds are too small for it, and need not be unpacked to the end.
+      if (packed.length * MOST_GROWTH <= limit) return true;
       length += piece.length;
       if (length > limit) return false;
     }
