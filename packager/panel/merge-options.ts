@@ -2,8 +2,7 @@ import {isRecord} from '../../common/empty-record';
 import {mainEnvironments, otherEnvironments} from './environments';
 
 /** A record with names as keys, unlike a list or an image. */
-const isNamed = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && !Array.isArray(value) && !(value instanceof Blob);
+const isNamed = (value: unknown): value is Record<string, unknown> => isRecord(value) && !(value instanceof Blob);
 
 const kindOf = (value: unknown): string =>
   Array.isArray(value) ? 'list' : value === null || value instanceof Blob ? 'image' : typeof value;

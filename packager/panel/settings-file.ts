@@ -17,14 +17,14 @@ async function serialize(value: unknown): Promise<unknown> {
     const data = uint8ArrayToBase64(new Uint8Array(await readAsArrayBuffer(value)));
     return {[IMAGE_MARK]: true, type: value.type, name: value instanceof File ? value.name : '', data};
   }
-  if (!isRecord(value) || Array.isArray(value)) return value;
+  if (!isRecord(value)) return value;
   if (Object.hasOwn(value, IMAGE_MARK)) throw new Error(`Can't serialize special key: ${IMAGE_MARK}`);
   const members = Object.entries(value).map(async ([key, member]) => [key, await serialize(member)]);
   return Object.fromEntries(await Promise.all(members));
 }
 
 function deserialize(value: unknown): unknown {
-  if (!isRecord(value) || Array.isArray(value)) return value;
+  if (!isRecord(value)) return value;
   if (value[IMAGE_MARK] === true) {
     return new File([base64ToUint8Array(String(value.data))], String(value.name ?? ''), {type: String(value.type)});
   }

@@ -27,7 +27,7 @@ export function compactProject(project: any): any {
 }
 
 /** Blocks outside of scripts that are only a variable or a list are arrays. */
-const isFull = (block: unknown): block is Record<string, any> => isRecord(block) && !Array.isArray(block);
+const isFull = (block: unknown): block is Record<string, any> => isRecord(block);
 /** After the kind of the input come ids of blocks, or arrays with values. */
 const inputIds = (input: unknown[]): string[] => input.slice(1).filter(part => typeof part === 'string');
 

@@ -1,3 +1,4 @@
+import {isRecord} from '../../../common/empty-record';
 import {renewRest, REST_FILE} from '../../../text-language/project-rest';
 import {SOURCE_ENDING} from '../../../text-language/source-tree';
 import {settleIds, settleValues} from './declared-values';
@@ -7,7 +8,6 @@ import {mergeText, type Labels} from './text-merge';
 
 type Three = [ours: string, base: string, theirs: string];
 type Value = unknown;
-type Members = Record<string, Value>;
 
 /** Joins what both sides have changed in a text file since `base`, as `mergeText` does. Declared values and new scripts never conflict. */
 export function mergeFile(
@@ -59,8 +59,6 @@ function mergeRest(...texts: Three): string | null {
 }
 
 const isSame = (a: Value, b: Value): boolean => JSON.stringify(a) === JSON.stringify(b);
-const isRecord = (value: Value): value is Members =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Of a value that both have changed, ours stays. */
 function mergeValues(ours: Value, base: Value, theirs: Value): Value {

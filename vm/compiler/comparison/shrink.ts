@@ -14,7 +14,7 @@ export async function explainDifference(seed: number): Promise<string | null> {
 
 function differences(interpreted: any, compiled: any, path = ''): string[] {
   if (Object.is(interpreted, compiled)) return [];
-  if (!isRecord(interpreted) || !isRecord(compiled)) {
+  if (![interpreted, compiled].every(value => value instanceof Object)) {
     return [`${path} ${show(interpreted)}, compiled ${show(compiled)}`];
   }
   return Object.keys({...interpreted, ...compiled}).flatMap(name =>

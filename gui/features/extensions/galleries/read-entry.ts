@@ -1,12 +1,10 @@
+import {isRecord} from '../../../../common/empty-record';
 import type {Credit} from '../../../base/extension-catalogue/catalogue';
 
 /** Fields of a gallery's document. Anybody may have written it: what has the wrong type counts as missing. */
 export type Entry = Record<string, unknown>;
 
-const isEntry = (value: unknown): value is Entry =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-export const entriesOf = (list: unknown): Entry[] => (Array.isArray(list) ? list.filter(isEntry) : []);
+export const entriesOf = (list: unknown): Entry[] => (Array.isArray(list) ? list.filter(isRecord) : []);
 
 export const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined);
 
@@ -15,7 +13,7 @@ export const firstText = (entry: Entry, ...names: string[]): string | undefined 
   names.map(name => textOf(entry[name])).find(Boolean);
 
 export function translationsOf(value: unknown): Record<string, string> {
-  const texts = Object.entries(isEntry(value) ? value : {});
+  const texts = Object.entries(isRecord(value) ? value : {});
   return Object.fromEntries(texts.filter((pair): pair is [string, string] => textOf(pair[1]) !== undefined));
 }
 

@@ -32,7 +32,7 @@ export interface ConfigFile {
 }
 
 const registry = jsonSetting<Registry>('vn:git-registry', {version: 1, entries: {}}, stored =>
-  isRecord(stored.entries) && !Array.isArray(stored.entries)
+  isRecord(stored.entries)
     ? {version: stored.version || 1, entries: stored.entries as Registry['entries']}
     : {version: 1, entries: {}}
 );

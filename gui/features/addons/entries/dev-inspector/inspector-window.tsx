@@ -2,6 +2,7 @@ import {Activity, Braces, FileJson, Fingerprint, Link, ListTree, TextCursorInput
 import {useEffect, useRef, useState, useSyncExternalStore} from 'react';
 import {createRoot} from 'react-dom/client';
 import type {Store} from 'redux';
+import {isRecord} from '../../../../../common/empty-record';
 import type {CodeBlock, ScratchBlocks} from '../../../../../platform/block-editor';
 import type {BlockRecord} from '../../../../../project/records';
 import {Sidebar, SidebarItem} from '../../../../../ui/windows/modal-sidebar';
@@ -249,13 +250,10 @@ function depthOf(block: CodeBlock): number {
 const blockText = ({opcode, fields, inputs, mutation}: BlockRecord): string =>
   JSON.stringify({opcode, fields, inputs, ...(mutation && {mutation})}, null, 2);
 
-const isRecord = (value: unknown): value is Record<string, any> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 function changeBlock({vm, library, msg}: Inspected, block: CodeBlock, record: BlockRecord, value: any): string | void {
   const isBlock = isRecord(value) && !!value.opcode && typeof value.opcode === 'string';
   if (!isBlock || !isRecord(value.fields) || !isRecord(value.inputs)) return msg('noBlock');
-  const {opcode, fields, inputs, mutation} = value as BlockRecord;
+  const {opcode, fields, inputs, mutation} = value as unknown as BlockRecord;
   const {x, y} = block.getRelativeToSurfaceXY();
   // Built at its place, or its comments would move when it is joined to its script.
   const changed = {...record, opcode, fields, inputs, mutation, next: null, topLevel: true, x, y};
