@@ -1,5 +1,6 @@
 import type {DrawableTarget} from '../../../project/drawable-target';
 import type {BlockRecord} from '../../../project/records';
+import {originalsOf} from '../../../vm/operations/originals';
 import type {VM} from '../../../vm/virtual-machine';
 
 export interface ScriptStatistics {
@@ -58,7 +59,6 @@ const loops = new Set([
 ]);
 
 type Targets = readonly DrawableTarget[];
-const originalsOf = ({targets}: VM['runtime']): Targets => targets.filter(({isOriginal}) => isOriginal);
 const sum = (targets: Targets, valueOf: (target: DrawableTarget) => number): number =>
   targets.reduce((total, target) => total + valueOf(target), 0);
 const countMedia = (targets: Targets) => ({

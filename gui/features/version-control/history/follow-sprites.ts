@@ -1,5 +1,5 @@
 import {namesIn, readFolders, readSprites, type Sprite} from './align-sprites';
-import {git, here} from './repository';
+import {git, here, isDescendant} from './repository';
 
 const countShared = (a: Sprite, b: Sprite): number => [...a.traits].filter(trait => b.traits.has(trait)).length;
 
@@ -42,9 +42,6 @@ function findAgain(former: readonly Sprite[], now: readonly Sprite[], isMerge: b
   return names;
 }
 
-const isDescendent = (oid: string, ancestor: string): Promise<boolean> =>
-  git.isDescendent({...here(), oid, ancestor, depth: -1}).catch(() => false);
-
 /** Whether a commit has a sprite of a name that is not in the other one. */
 async function hasNewNames(commit: string, base: string): Promise<boolean> {
   const folders = await Promise.all([commit, base].map(readFolders));
@@ -60,11 +57,11 @@ async function findMerges(commit: string, base: string): Promise<Array<[merged: 
   const merges: Array<[string, string]> = [];
   if (commit === base) return merges;
   // One that joins several versions is in no history.
-  if (!(await isDescendent(commit, base))) return [[base, commit]];
+  if (!(await isDescendant(commit, base))) return [[base, commit]];
   if (!(await hasNewNames(commit, base))) return merges;
   for (let oid = commit; oid !== base;) {
     const [first, second] = (await git.readCommit({...here(), oid})).commit.parent;
-    const isOnFirst = !second || first === base || (await isDescendent(first, base));
+    const isOnFirst = !second || first === base || (await isDescendant(first, base));
     // Who merges keeps the names on the own side.
     if (!isOnFirst) merges.unshift([second, oid]);
     oid = isOnFirst ? first : second;

@@ -71,6 +71,10 @@ export async function readHead(): Promise<string | null> {
   return git.resolveRef({...here(), ref: 'HEAD'}).catch(() => null);
 }
 
+/** Whether a commit comes from another one. */
+export const isDescendant = (oid: string, ancestor: string): Promise<boolean> =>
+  git.isDescendent({...here(), oid, ancestor, depth: -1}).catch(() => false);
+
 /** A file as it is in the working tree; null when that has none. */
 export const readPresent = (path: string): Promise<Uint8Array | null> =>
   getFs()

@@ -13,7 +13,16 @@ import {gitHttp} from './git-http';
 import {gitTokenHolder} from './git-token';
 import {splitLogin, stripCredentials} from './remote-address';
 import type {OnProgress} from '../progress';
-import {forgetRead, getFs, git, here, readCurrentBranch, REPO_DIR, repoExists} from '../history/repository';
+import {
+  forgetRead,
+  getFs,
+  git,
+  here,
+  isDescendant,
+  readCurrentBranch,
+  REPO_DIR,
+  repoExists
+} from '../history/repository';
 import {askToReplaceProject} from '../project-and-tree';
 import {checkTree} from '../history/tree-limits';
 import {hasSoundSizes} from '../project-files/object-sizes';
@@ -223,9 +232,6 @@ export async function classifyTracking(
   if (await isDescendant?.(ours, theirs)) return TrackingState.LOCAL_AHEAD;
   return (await isDescendant?.(theirs, ours)) ? TrackingState.FAST_FORWARD : TrackingState.DIVERGED;
 }
-
-const isDescendant = (oid: string, ancestor: string): Promise<boolean> =>
-  git.isDescendent({...here(), oid, ancestor, depth: -1}).catch(() => false);
 
 export type PullResult = {status: 'up-to-date' | 'ahead'} | {status: 'pulled'; oid: string};
 
