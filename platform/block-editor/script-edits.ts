@@ -139,6 +139,7 @@ export function writeEventRecord(edit: ScriptEdit): Members {
 export function readEventRecord(record: {type: ScriptEditType} & Members): ScriptEdit {
   const event: Members = {...record};
   for (const name of places) if (typeof event[name] === 'string') event[name] = toPlace(event[name]);
+  event.oldContents_ ??= event.oldContents;
   event.newContents_ ??= event.newContents;
   event.newCoordinate_ ??= event.newCoordinate;
   return event as ScriptEdit;

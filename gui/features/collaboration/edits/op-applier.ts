@@ -1,4 +1,5 @@
 import {base64ToUint8Array} from '../../../../common/base64';
+import {ownValue} from '../../../../common/empty-record';
 import {createLogger} from '../../../../common/logger';
 import {unusedName} from '../../../../common/names';
 import {changesScripts, isScriptEdit, readEventRecord} from '../../../../platform/block-editor';
@@ -13,6 +14,7 @@ import type {BlockEvent, OpPayloads, OpType} from '../protocol/envelope';
 import {joinPictures, type PictureUpdate} from './drawn-together';
 import {findItem, itemsOf, type ItemKind} from './find-item';
 import {givenName} from './item-names';
+import {joinComment} from './join-comments';
 import {OwnEdits, type OtherOp, type OwnOp} from './own-edits';
 import type {RoomNames} from './room-names';
 import type {Applier} from '../sessions/session';
@@ -340,6 +342,8 @@ function applyBlockEvent(
     shared.noteVariable(edit, target.id);
     // A menu gives only the id.
     if (edit.type === 'change') edit.newValue = shared.namesakes.get(String(edit.newValue)) ?? edit.newValue;
+    if (edit.type === 'comment_change')
+      edit.newContents_ = joinComment(edit, ownValue(target.comments, edit.commentId)?.text);
     const isText = /^comment_(create|change)$/.test(edit.type);
     const before = isText ? runtime.findProjectOptionsComment()?.text : null;
     vm.replayScripts(edit, target.id);

@@ -1202,3 +1202,29 @@ test('variables and messages that two create under one name are the same for the
   }
   expect(difference(host, member)).toEqual([]);
 });
+
+test('entries that two add to a list kept in a comment, while one of them is away, are both there', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const {id} = host.vm.runtime.targets[0];
+  const textOf = ({vm}: Member): string => vm.runtime.targets[0].comments.list.text;
+  const first = 'LIST:{"items":["a","b","c"],"last":1}';
+  const place = {xy: {x: 0, y: 0}, width: 100, height: 100, minimized: true};
+  host.vm.blockListener({type: 'comment_create', commentId: 'list', text: first, ...place}, id);
+  await pass(1000);
+  network.cut(member.service.getCurrentUserId()!);
+  const write = (one: Member, text: string): void => {
+    const change = {oldContents_: {text: textOf(one)}, newContents_: {text}};
+    one.vm.blockListener({type: 'comment_change', commentId: 'list', ...change}, id);
+  };
+  write(host, 'LIST:{"items":["b","c","by host"],"last":2}');
+  write(member, 'LIST:{"items":["a","B","c"],"last":3}');
+  write(member, 'LIST:{"items":["a","B","c","by member"],"last":4}');
+  await pass(10_000);
+  expect(textOf(host)).toBe('LIST:{"items":["B","c","by member","by host"],"last":4}');
+  expect([difference(host, member), member.loads]).toEqual([[], [true]]);
+  // Where nobody else was at work, the text is what its author has made of it.
+  write(member, 'LIST: none');
+  await pass(1000);
+  expect(textOf(host)).toBe('LIST: none');
+});
