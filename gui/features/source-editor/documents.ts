@@ -33,6 +33,8 @@ interface Renewal {
 
 /** No version of a text has this number. */
 export const NEVER = 0;
+/** Of values that are not in the text yet: with any change to it, nothing could be redone any more. */
+const WAITING = Infinity;
 
 export const isChanged = ({model, savedVersion}: OpenDocument): boolean =>
   model.getAlternativeVersionId() !== savedVersion;
@@ -51,7 +53,7 @@ export function createDocument({editor}: typeof Monaco, text: string, language: 
 function followRenewals(document: OpenDocument, {isUndoing, isRedoing, changes}: ChangeEvent): void {
   const {model, renewals} = document;
   const version = model.getAlternativeVersionId();
-  const [earlier, later] = isUndoing ? [version, document.version] : [document.version, version];
+  const before = document.version;
   document.version = version;
   for (const renewal of renewals) {
     if (renewal.state === 'lost') continue;
@@ -59,9 +61,10 @@ function followRenewals(document: OpenDocument, {isUndoing, isRedoing, changes}:
     else if (renewal.state === 'taken back') renewal.state = 'lost';
   }
   if (isUndoing || isRedoing) {
-    // A step of its own, as after a click, in which nothing was typed: it would look as if nothing was taken back.
-    const hasOnlyValues = renewals.some(each => each.formerVersion === earlier && each.version === later);
-    if (hasOnlyValues) queueMicrotask(() => !model.isDisposed() && void (isUndoing ? model.undo() : model.redo()));
+    // Values that came after a click are a step of their own, which belongs to what was typed before it.
+    const isHalf = renewals.some(each => each.formerVersion === version && (isRedoing || each.version === before));
+    if (isHalf)
+      queueMicrotask(() => !model.isDisposed() && void (isUndoing && model.canUndo() ? model.undo() : model.redo()));
     return;
   }
   if (!renewals.some(({state}) => state === 'lost')) return;
@@ -92,7 +95,12 @@ export const meantText = ({model, renewals}: OpenDocument): string =>
 export function replaceText({Selection}: typeof Monaco, document: OpenDocument, text: string): void {
   const {model} = document;
   const before = model.getValue();
-  if (before !== text) {
+  document.renewals = document.renewals.filter(({version}) => version !== WAITING);
+  const meant = meantText(document);
+  if (model.canRedo() && withFormerValues(text, meant) === meant) {
+    const [former, present] = [meant, text].map(each => each.split('\n'));
+    document.renewals.push({version: WAITING, before: former, after: present, state: 'taken back'});
+  } else if (before !== text) {
     const most = Math.min(before.length, text.length);
     let start = 0;
     while (start < most && before[start] === text[start]) start++;

@@ -178,13 +178,17 @@ it('takes back what was typed, and nothing that was done by hand', async () => {
   while ((await text()).includes('when')) await page.keyboard.press('Control+Z');
   await saveAgain();
   expect(await state()).toEqual([0, 50, [[50]]]);
+  // Who has only tried the game without it gets it back.
+  while (!(await text()).includes('10;')) await page.keyboard.press('Control+Y');
+  await saveAgain();
+  expect(await state()).toEqual([1, 50, [[50]]]);
 
   // Who types the former value means it.
   await change(60);
   await addScript('move 20;');
   await saveAgain();
-  expect(await state()).toEqual([1, 60, [[60]]]);
-  while ((await text()).includes('when')) await page.keyboard.press('Control+Z');
+  expect(await state()).toEqual([2, 60, [[60]]]);
+  while ((await text()).split('when').length > 2) await page.keyboard.press('Control+Z');
   const lines = (await text()).split('\n');
   const at = lines.findIndex(line => line.startsWith('sprite'));
   expect(lines[at].replaceAll('\u00a0', ' ')).toContain('at 50,0');
@@ -193,7 +197,7 @@ it('takes back what was typed, and nothing that was done by hand', async () => {
   await page.keyboard.press('Shift+End');
   await page.keyboard.insertText('sprite "Sprite1" at 50,0 layer 1;');
   await saveAgain();
-  expect(await state()).toEqual([0, 50, [[60]]]);
+  expect(await state()).toEqual([1, 50, [[60]]]);
 });
 
 it('keeps lines apart that are typed on while the former ones are saved', async () => {
