@@ -476,6 +476,42 @@ it('leads scripts to costumes and backdrops that the other one has renamed', asy
   }
 });
 
+it('leads scripts to the same pictures when names were swapped, or a merge has changed them', async () => {
+  const side = (costumes: [string, string], backdrops: Record<string, string>, ...steps: string[]): Texts => {
+    const [first, second] = costumes.map((name, i) => `costume "${name}" file "assets/${i}.png";`);
+    const lines = Object.entries(backdrops).map(([name, file]) => `backdrop "${name}" file "assets/${file}.png";\n`);
+    return {
+      Cat: [`sprite "Cat";`, first, second, '', 'show', ...steps, ''].join('\n'),
+      'Cat/assets/0.png': 'sits',
+      'Cat/assets/1.png': 'runs',
+      Stage: lines.join(''),
+      ...Object.fromEntries(Object.values(backdrops).map(file => [`Stage/assets/${file}.png`, file]))
+    };
+  };
+  const commit = async (project: Texts): Promise<void> => {
+    vm.project = project;
+    await operations.commitProject({vm, message: 'work'});
+  };
+  const merge = async (): Promise<void> => {
+    await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+    expect(await operations.startEditorMerge({ours: 'main', theirs: 'bo'})).toMatchObject({merged: true});
+    await operations.restoreProjectFromCurrentRef(vm);
+  };
+  await start(side(['a', 'b'], {plain: 'plain'}));
+  await operations.createBranch({ref: 'bo'});
+  await commit(side(['b', 'a'], {plain: 'plain', sky: 'day'}));
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  await commit(side(['a', 'b'], {plain: 'plain', sky: 'night'}, 'say "costume "; costume "a"'));
+  await merge();
+  const backdrops = {plain: 'plain', sky: 'day', sky2: 'night'};
+  expect(vm.project).toEqual(side(['b', 'a'], backdrops, 'say "costume "; costume "b"'));
+  // Bo goes on, and knows nothing of the new names.
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  await commit(side(['a', 'b'], {plain: 'plain', sky: 'night'}, 'say "costume "; costume "a"', 'backdrop "sky"'));
+  await merge();
+  expect(vm.project).toEqual(side(['b', 'a'], backdrops, 'say "costume "; costume "b"', 'backdrop "sky2"'));
+});
+
 it('leaves deleted what somebody has deleted after both had merged the other one', async () => {
   const sprite = (name: string): Texts => ({[name]: `sprite "${name}";\n`});
   const work = async (branch: string, project: Texts): Promise<void> => {

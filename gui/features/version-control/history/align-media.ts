@@ -1,4 +1,4 @@
-import {unusedName} from '../../../../common/names';
+import {unusedName, withoutTrailingDigits as stemOf} from '../../../../common/names';
 import {
   firstFree,
   MAIN_FILE,
@@ -13,8 +13,10 @@ import {
 import {bareOrQuoted, isIdentifier} from '../../../../text-language/write/names';
 import {listBlobs} from '../project-files/loose-objects';
 import {toBytes, toText} from '../text-merge';
-import {readFolders} from './align-sprites';
+import {readFolders, type Folders} from './align-sprites';
 import {changeTree} from './change-tree';
+import {findMerges} from './follow-sprites';
+import type {NamedTrees} from './name-sprites';
 import {git, here, readBlob, readCommitted} from './repository';
 
 /** A costume or sound, with the blob of its file. */
@@ -38,18 +40,15 @@ async function readMedia(folder: string | undefined): Promise<Media[]> {
 }
 
 /**
- * Costumes and sounds with Chinese names lie in files that are called alike, and both sides may have made a new one of the same
- * name. Answers their tree and the former one with each of them in the file that it has in ours. Where both have made one, theirs
- * gets another name.
+ * Costumes and sounds with Chinese names lie in files that are called alike. Answers their tree and the former one with each of
+ * them in the file that it has in ours.
  */
 export async function alignMedia(
   ours: string,
   theirs: string,
   base: string | null
 ): Promise<[theirs: string, base: string | null]> {
-  const [our, their, former] = await Promise.all(
-    [ours, theirs, base].map(tree => (tree ? readFolders(tree) : new Map<string, string>()))
-  );
+  const [our, their, former] = await Promise.all([ours, theirs, base].map(readFoldersOf));
   const theirChanges: Changes = new Map();
   const formerChanges: Changes = new Map();
   for (const [folder, tree] of their) {
@@ -59,46 +58,39 @@ export async function alignMedia(
     const [own, theirMedia, formerMedia] = await Promise.all(trees.map(readMedia));
     const places = new Places(own, theirMedia, formerMedia);
     await change(base!, folder, formerMedia, places.find(formerMedia), formerChanges);
-    await change(theirs, folder, theirMedia, places.find(theirMedia, true), theirChanges);
+    await change(theirs, folder, theirMedia, places.find(theirMedia), theirChanges);
   }
-  const apply = async (tree: string, changes: Changes): Promise<string> =>
-    changes.size ? (await changeTree(tree, changes))! : tree;
   return [await apply(theirs, theirChanges), base && (await apply(base, formerChanges))];
 }
 
-/** Finds names and files for what a target has on the other side, and had before. */
+const readFoldersOf = async (tree: string | null): Promise<Folders> => (tree ? readFolders(tree) : new Map());
+const apply = async (tree: string, changes: Changes): Promise<string> =>
+  changes.size ? (await changeTree(tree, changes))! : tree;
+
+/** Finds files for what a target has on the other side, and had before. */
 class Places {
   private readonly own: ReadonlyMap<string, Media>;
-  private readonly former: ReadonlySet<string>;
   private readonly ownFiles: ReadonlySet<string>;
   private readonly files: Set<string>;
-  private readonly names: string[];
   /** What we have no more lies in one place in both trees. */
   private readonly found = new Map<string, string>();
 
   constructor(own: Media[], theirs: Media[], former: Media[]) {
-    const all = [...own, ...theirs, ...former];
     this.own = new Map(own.map(media => [keyOf(media), media]));
-    this.former = new Set(former.map(keyOf));
     this.ownFiles = new Set(own.map(({file}) => file.toLowerCase()));
-    this.files = new Set(all.map(({file}) => file.toLowerCase()));
-    this.names = all.map(({name}) => name);
+    this.files = new Set([...own, ...theirs, ...former].map(({file}) => file.toLowerCase()));
   }
 
-  find(list: Media[], isTheirs = false): Map<string, MediaLine> {
+  find(list: Media[]): Map<string, MediaLine> {
     const taken = new Map<string, string>();
     return new Map(
       list.map(media => {
         const key = keyOf(media);
-        const own = this.own.get(key);
-        const isNewHere = isTheirs && own && !this.former.has(key) && own.oid !== media.oid;
-        const name = isNewHere ? unusedName(media.name, this.names) : media.name;
-        if (isNewHere) this.names.push(name);
-        let file = isNewHere ? this.freeFile(name, media) : this.fileOf(media, own);
+        let file = this.fileOf(media, this.own.get(key));
         // One file was enough for both as long as they were the same.
-        if ((taken.get(file) ?? media.oid) !== media.oid) file = this.freeFile(name, media);
+        if ((taken.get(file) ?? media.oid) !== media.oid) file = this.freeFile(media.name, media);
         taken.set(file, media.oid);
-        return [key, {kind: media.kind, name, file}];
+        return [key, {...media, file}];
       })
     );
   }
@@ -157,63 +149,114 @@ const USES = {
   backdrop: '(?:when )?backdrop |looks\\.backdrops\\(',
   sound: 'playSound |playSoundUntilDone |sound\\.sounds_menu\\('
 };
+const DECLARATION = '^(?:costume|backdrop) .* file .*';
+/** Only behind "when" does a bare word name one. */
+const NAME = '"""[^]*?"""|"(?:[^"\\\\\\n]|\\\\.)*"|(?<=\\bwhen backdrop )\\w+';
 
 function renameUses(text: string, kind: keyof typeof USES, names: ReadonlyMap<string, string>): string {
-  const uses = new RegExp(`(${USES[kind]})("(?:[^"\\\\\\n]|\\\\.)*"|\\w+)`, 'g');
-  return text.replace(uses, (use, start: string, written: string) => {
-    const isBare = !written.startsWith('"');
-    const next = names.get(isBare ? written : unquote(written.slice(1, -1)));
-    // Only behind "when" does a bare word name one.
-    if (next === undefined || (isBare && !start.startsWith('when'))) return use;
+  // Other texts are passed over as a whole: what they say may look like a use.
+  const uses = new RegExp(`${DECLARATION}|(\\b(?:${USES[kind]}))?(${NAME})`, 'gm');
+  return text.replace(uses, (use, start?: string, name = '') => {
+    const next = start && names.get(name.startsWith('"') ? unquote(name.slice(1, -1)) : name);
+    if (!next) return use;
     return start + bareOrQuoted(next, start.startsWith('when') && isIdentifier(next) && next !== 'at');
   });
 }
 
+type Three<T> = [ours: T, theirs: T, base: T];
+
 /**
- * One may have renamed a costume, backdrop or sound that the other one goes on to use: its picture or recording tells which
- * it is. Answers the trees with one name for it, also in scripts, and the files of ours that change by that.
+ * One may have renamed a costume, backdrop or sound that the other one goes on to use, and both may have made a new one of the
+ * same name. Answers the trees of these commits with names by which each is the same one in all of them, also in scripts, and
+ * the files of ours that change by that.
  */
 export async function nameMedia(
-  ours: string,
-  theirs: string,
-  base: string | null
-): Promise<{trees: [ours: string, theirs: string, base: string | null]; changes: Changes}> {
-  if (!base) return {trees: [ours, theirs, base], changes: new Map()};
-  const trees = [ours, theirs, base];
-  const folders = await Promise.all(trees.map(readFolders));
-  const changes: Changes[] = [new Map(), new Map(), new Map()];
-  for (const [folder, oid] of folders[2]) {
-    if (folders.every(each => each.get(folder) === oid)) continue;
-    const media = await Promise.all(folders.map(each => readMedia(each.get(folder))));
-    const places = findNewNames(media as [Media[], Media[], Media[]]);
-    for (const [i, tree] of trees.entries()) {
-      if (places[i].size) await change(tree, folder, media[i], places[i], changes[i]);
-    }
+  trees: NamedTrees['trees'],
+  [ours, theirs, base]: NamedTrees['trees']
+): Promise<NamedTrees> {
+  const folders = await Promise.all(trees.map(readFoldersOf));
+  const changes: Three<Changes> = [new Map(), new Map(), new Map()];
+  const hasMerged = async (commit: string): Promise<boolean> => !!base && (await findMerges(commit, base)).length > 0;
+  for (const [folder, own] of folders[0]) {
+    const [, their, former] = folders.map(each => each.get(folder));
+    // What only one side has changed is taken as it is. Every sprite may name a backdrop.
+    const isWhole = own === former || their === former;
+    if (!their || own === their || (isWhole && folder !== STAGE_FOLDER)) continue;
+    const media = (await Promise.all([own, their, former].map(readMedia))) as Three<Media[]>;
+    const inOurs = await follow(media[2], media[0], () => hasMerged(ours));
+    const inTheirs = await follow(media[2], media[1], () => hasMerged(theirs));
+    const places = findNames(media, inOurs, inTheirs);
+    for (const [i, tree] of trees.entries()) if (tree) await change(tree, folder, media[i], places[i], changes[i]);
   }
-  const named = trees.map(async (tree, i) => (changes[i].size ? (await changeTree(tree, changes[i]))! : tree));
-  return {trees: (await Promise.all(named)) as [string, string, string], changes: changes[0]};
+  const named = trees.map(async (tree, i) => tree && apply(tree, changes[i]));
+  return {trees: (await Promise.all(named)) as NamedTrees['trees'], changes: changes[0]};
 }
 
-/** By their keys, what the costumes and sounds of each side are called in all of them. */
-function findNewNames([our, their, former]: [Media[], Media[], Media[]]): Array<Map<string, MediaLine>> {
-  const sides = [our, their, former];
-  const places = sides.map(() => new Map<string, MediaLine>());
-  const known = new Set(former.map(keyOf));
-  for (const line of former) {
-    const present = sides.map(side => {
-      const same = side.find(other => keyOf(other) === keyOf(line));
-      const others = same ? [same] : side.filter(({kind, oid}) => kind === line.kind && oid === line.oid);
-      const renamed = others.filter(other => other === same || !known.has(keyOf(other)));
-      return renamed.length === 1 ? renamed[0] : undefined;
-    });
-    const next = present.find(other => other && other.name !== line.name);
-    if (!next) continue;
-    // Somebody has given another one this name.
-    const isTaken = sides.some((side, i) => side.some(other => keyOf(other) === keyOf(next) && other !== present[i]));
-    if (isTaken) continue;
-    for (const [i, other] of present.entries()) {
-      if (other && other.name !== next.name) places[i].set(keyOf(other), {...other, name: next.name});
+/** By their former ones, the costumes and sounds that a side has now. */
+type Followed = ReadonlyMap<Media, Media>;
+
+/** What there is of a kind gets a name of its own. Answers by their keys, for each side, what is called otherwise now. */
+function findNames(media: Three<Media[]>, inOurs: Followed, inTheirs: Followed): Three<Map<string, MediaLine>> {
+  const places: Three<Map<string, MediaLine>> = [new Map(), new Map(), new Map()];
+  const [known, theirKnown] = [inOurs, inTheirs].map(found => new Set(found.values()));
+  for (const kind of ['costume', 'sound']) {
+    const [our, their, former] = media.map(side => side.filter(line => line.kind === kind));
+    const all = [...our, ...their, ...former].map(({name}) => name);
+    const taken = new Set<string>();
+    const give = (wanted: string, ...present: Array<Media | undefined>): void => {
+      const name = taken.has(wanted) ? unusedName(wanted, all) : wanted;
+      taken.add(name);
+      all.push(name);
+      for (const [i, line] of present.entries()) if (line) places[i].set(keyOf(line), {...line, name});
+    };
+    const theirAdded = their.filter(line => !theirKnown.has(line));
+    for (const line of our) {
+      if (known.has(line)) continue;
+      const same = theirAdded.findIndex(other => isExact(line, other));
+      give(line.name, line, same < 0 ? undefined : theirAdded.splice(same, 1)[0]);
     }
+    // What somebody has deleted gives way.
+    const sidesWith = (line: Media): number => Number(inOurs.has(line)) + Number(inTheirs.has(line));
+    for (const line of former.toSorted((a, b) => sidesWith(b) - sidesWith(a))) {
+      const present = [inOurs.get(line), inTheirs.get(line)];
+      const others = present.flatMap(other => (other && other.name !== line.name ? [other.name] : []));
+      // An earlier merge only counts up: what somebody has chosen says more.
+      const chosen = others.find(name => stemOf(name) !== stemOf(line.name));
+      if (sidesWith(line)) give(chosen ?? others[0] ?? line.name, ...present, line);
+    }
+    for (const line of theirAdded) give(line.name, undefined, line);
+    for (const line of former) if (!sidesWith(line)) give(line.name, undefined, undefined, line);
   }
   return places;
+}
+
+const isExact = (a: Media, b: Media): boolean => a.name === b.name && a.oid === b.oid;
+
+async function follow(former: Media[], now: Media[], hasMerged: () => Promise<boolean>): Promise<Followed> {
+  const [byPlace, byPicture] = [false, true].map(isMerge => pair(former, now, isMerge));
+  const isClear = former.every(line => byPlace.get(line) === byPicture.get(line));
+  return isClear || !(await hasMerged()) ? byPlace : byPicture;
+}
+
+function pair(former: Media[], now: Media[], isMerge: boolean): Followed {
+  const found = new Map<Media, Media>();
+  const left = new Set(now);
+  const known = new Set(former.map(({oid}) => oid));
+  const hasName = (line: Media, other: Media): boolean => line.name === other.name;
+  const hasPicture = (line: Media, other: Media): boolean => line.oid === other.oid;
+  // A new one may have got the name that became free, and a copy may have kept the picture: they stand behind the old one. A
+  // merge puts them elsewhere, and gives other names.
+  const isFirst = (line: Media, other: Media): boolean =>
+    hasPicture(line, other) || (hasName(line, other) && !known.has(other.oid));
+  for (const isSame of [isExact, isMerge ? hasPicture : isFirst, hasName]) {
+    for (const line of former) {
+      const same = found.has(line)
+        ? undefined
+        : now.find(other => left.has(other) && other.kind === line.kind && isSame(line, other));
+      if (!same) continue;
+      found.set(line, same);
+      left.delete(same);
+    }
+  }
+  return found;
 }

@@ -50,15 +50,19 @@ async function hasNewNames(commit: string, base: string): Promise<boolean> {
 }
 
 /**
- * The merges by which `base` has come into the history of a commit, the first one first, as far as they may have given names:
- * what was merged, and the result.
+ * The merges by which `base` has come into the history of a commit, the first one first: what was merged, and the result. In a
+ * long history they are looked for only where they matter.
  */
-async function findMerges(commit: string, base: string): Promise<Array<[merged: string, result: string]>> {
+export async function findMerges(
+  commit: string,
+  base: string,
+  doMatter = async (): Promise<boolean> => true
+): Promise<Array<[merged: string, result: string]>> {
   const merges: Array<[string, string]> = [];
   if (commit === base) return merges;
   // One that joins several versions is in no history.
   if (!(await isDescendant(commit, base))) return [[base, commit]];
-  if (!(await hasNewNames(commit, base))) return merges;
+  if (!(await doMatter())) return merges;
   for (let oid = commit; oid !== base;) {
     const [first, second] = (await git.readCommit({...here(), oid})).commit.parent;
     const isOnFirst = !second || first === base || (await isDescendant(first, base));
@@ -93,7 +97,7 @@ export async function followSprites(
     }
   };
   let at = base;
-  for (const [merged, result] of await findMerges(commit, base)) {
+  for (const [merged, result] of await findMerges(commit, base, () => hasNewNames(commit, base))) {
     await follow(at, merged);
     await follow(merged, result, true);
     at = result;

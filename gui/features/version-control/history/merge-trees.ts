@@ -20,7 +20,7 @@ export async function mergeTrees(
   const merged: MergedTrees = {changes: new Map(), conflicts: []};
   const sprites = await nameSprites(ours, theirs, base);
   const aligned = await alignSprites(...sprites.trees);
-  const media = await nameMedia(sprites.trees[0], ...aligned);
+  const media = await nameMedia([sprites.trees[0], ...aligned], [ours, theirs, base]);
   const changes = new Map([...sprites.changes, ...media.changes]);
   const [ourTree, ...others] = media.trees;
   const [theirTree, formerTree] = await alignMedia(ourTree, ...others);

@@ -9,10 +9,11 @@ import {followSprites} from './follow-sprites';
 import {renameSprites, type NewNames} from './rename-sprites';
 import {readBlob} from './repository';
 
-interface NamedTrees {
+/** Commits of a merge, in which the same thing has the same name. */
+export interface NamedTrees {
   trees: [ours: string, theirs: string, base: string | null];
-  /** The files of ours in which sprites have other names now, as blobs by path. */
-  changes: ReadonlyMap<string, string>;
+  /** The files of ours in which something has another name now, as blobs by path. */
+  changes: ReadonlyMap<string, string | null>;
 }
 
 /**
