@@ -95,7 +95,7 @@ const findLost = ({number, sprites}: ShownProject): Array<[id: string, name: str
   shown?.number === number ? [...shown.sprites].filter(([id, name]) => sprites.get(id) !== name) : [];
 
 /** To be called when a project was opened: text that waits for it belongs to its sprites, whatever they are called later. */
-export async function followSprites(project: OpenProject): Promise<void> {
+export async function noteSpritesOfText(project: OpenProject): Promise<void> {
   const vm = pageStore()?.getState().scratchGui.vm;
   if (vm && (await isTreeOf(getFs().promises, project))) treeIsShown(vm);
 }

@@ -7,7 +7,7 @@ import {gitRegistry, type RegistryEntry} from './remotes/registry';
 import {findOwnRepository, getFs, leaveRepository, repoExists} from './history/repository';
 import {isOwner} from './files/whose-history';
 import type {Author} from './tree-interface';
-import {followSprites} from './project-and-tree';
+import {noteSpritesOfText} from './project-and-tree';
 import {leaveOthers} from './unapplied';
 
 export const IMPORT_POLICIES = Object.freeze({
@@ -48,7 +48,7 @@ export async function importRepo({
   if (!isOpen(project)) return {imported: false, policy, reason: 'absent', projectId};
   await findOwnRepository();
   await leaveOthers();
-  await followSprites(project);
+  await noteSpritesOfText(project);
   const archive = await openProjectArchive(input);
   if (!(await hasEmbeddedRepo(archive))) return {imported: false, policy, reason: 'absent', projectId};
   if (await repoExists()) {

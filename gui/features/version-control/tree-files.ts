@@ -7,7 +7,7 @@ import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/re
 import {FIRST_HEADS} from './files/places';
 import {gitLock} from './store/git-lock';
 import {toText} from './text-merge';
-import {changeTree, leaveOthers} from './unapplied';
+import {changeWorktree, leaveOthers} from './unapplied';
 
 /** A path into the working tree, but not into what git keeps there. */
 function checkPath(path: unknown): string {
@@ -34,7 +34,7 @@ export async function readWorktreeFile(path: string): Promise<Uint8Array> {
 
 export async function changeWorktreeFiles(files: ReadonlyMap<string, Uint8Array | string | null>): Promise<void> {
   const changes = new Map([...files].map(([path, content]) => [checkPath(path), content]));
-  await changeTree(() => getFs().promises.apply(REPO_DIR, changes));
+  await changeWorktree(() => getFs().promises.apply(REPO_DIR, changes));
 }
 
 export const writeWorktreeFile = (path: string, content: string | Uint8Array): Promise<void> =>

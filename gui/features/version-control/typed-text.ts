@@ -6,7 +6,7 @@ import {TYPED} from './files/places';
 import {giveUpText, readTypedText, type TypedText} from './files/waiting-text';
 import {getFs, REPO_DIR, repoExists} from './history/repository';
 import {toText} from './text-merge';
-import {changeTree} from './unapplied';
+import {changeWorktree} from './unapplied';
 
 const page = randomId();
 /** Those files in which there can be no text of the page before this one. */
@@ -34,7 +34,7 @@ export async function recoverTypedText(): Promise<void> {
   await promises.atomically(async () => {
     await promises.rm(TYPED, {force: true});
     if (!typed || !(await repoExists())) return;
-    await changeTree(async () => {
+    await changeWorktree(async () => {
       for (const [path, {base, text}] of Object.entries(typed)) {
         const now = await promises.readFile(`${REPO_DIR}/${path}`).then(toText, () => base);
         await promises.apply(REPO_DIR, new Map([[path, mergeFile(path, text, base, now, conflictLabels()).text]]));

@@ -47,7 +47,7 @@ export async function leaveOthers(): Promise<void> {
 }
 
 /** For work that changes files of the tree while the project stays as it is: it gets them when they are applied. */
-export async function changeTree(work: () => Promise<void>): Promise<void> {
+export async function changeWorktree(work: () => Promise<void>): Promise<void> {
   await getFs().promises.atomically(async () => {
     const project = await copyProjectSide();
     const before = await readUnapplied();

@@ -12,7 +12,7 @@ import {listBlobs} from '../project-files/loose-objects';
 import {readProject} from '../read-project';
 import {findShownPath} from '../readable-names';
 import {hasConflictMarkers} from '../text-merge';
-import {changeTree} from '../unapplied';
+import {changeWorktree} from '../unapplied';
 import type {Author, SourceProblem} from '../tree-interface';
 
 /** By path, the side whose version of a file is taken as a whole. Ours where nothing is said. */
@@ -168,7 +168,7 @@ export async function startEditorMerge(options: MergeOptions): Promise<StartedMe
   }
   const {promises} = getFs();
   await promises.atomically(async () => {
-    await changeTree(async () => {
+    await changeWorktree(async () => {
       await checkOut(ours);
       await promises.apply(REPO_DIR, files);
     });
@@ -216,7 +216,7 @@ export async function completeEditorMerge({author}: {author?: Author | null} = {
 export async function abortEditorMerge(): Promise<void> {
   const pending = await readPendingMerge();
   if (!pending) return;
-  await changeTree(async () => {
+  await changeWorktree(async () => {
     await keepPendingMerge(null);
     await checkOut(pending.ours);
   });

@@ -21,7 +21,7 @@ import {askToLeaveCommits} from './lost-commits';
 import {keepPendingMerge, readPendingMerge} from './pending-merge';
 import {exists, getFs, git, here, readCommitted, readCurrentBranch, readHead, REPO_DIR, repoExists} from './repository';
 import {checkTree} from './tree-limits';
-import {changeTree, keepUnapplied, keepWaiting} from '../unapplied';
+import {changeWorktree, keepUnapplied, keepWaiting} from '../unapplied';
 
 /** In repositories of earlier versions it holds the whole project. */
 export const OLD_FORM = 'project.sb3';
@@ -117,7 +117,7 @@ export async function checkOut(ref: string): Promise<void> {
 export async function checkoutBranch(ref: string): Promise<'ok'> {
   if (!isName(ref)) throw new Error('Invalid branch reference');
   await askToLeave(ref);
-  await changeTree(() => moveTo(ref, 'branch'));
+  await changeWorktree(() => moveTo(ref, 'branch'));
   return 'ok';
 }
 
