@@ -90,13 +90,16 @@ export const forgetKeptElsewhere = (): void => {
 export const hasWorkToLose = ({scratchGui: {projectChanged, projectState, vm}}: AppState): boolean =>
   projectChanged && !isLoading(projectState.loadingState) && vm.lastLoad.number !== keptElsewhere;
 
-/** Whether the shown project may be replaced: when something would be lost with it, or others build it, the user says so. */
-export async function mayReplaceProject({getState}: Store<AppState>): Promise<boolean> {
+/**
+ * Whether the shown project may be replaced: when something would be lost with it, or others build it, the user says so.
+ * `loss` tells what else the question should say.
+ */
+export async function mayReplaceProject({getState}: Store<AppState>, loss = ''): Promise<boolean> {
   const isShared = getInstance()?.isConnected;
   if (!isShared && !hasWorkToLose(getState())) return true;
   const question = isShared ? messages.replaceInRoom : messages.replaceWarning;
   const isMeant = whileOpen(getState().scratchGui.vm);
-  return showConfirm(pageText(messages.replaceTitle), pageText(question), undefined, isMeant);
+  return showConfirm(pageText(messages.replaceTitle), `${pageText(question)}\n${loss}`.trim(), undefined, isMeant);
 }
 
 /** Makes the project that has just been loaded ready for the user. */

@@ -9,6 +9,7 @@ import {openText} from '../../base/open-text';
 import {showConfirm, whileOpen} from '../../base/dialogs/simple-dialogs';
 import {openProject, type OpenProject} from '../../base/open-project';
 import {pageStore} from '../../base/page-store';
+import {mayReplaceProject} from '../../opening-and-saving/load-project';
 import {watchChanges} from '../../opening-and-saving/write-file';
 import {writeProjectToPlinkenTree, type BuiltProject} from '../../../text-language';
 import type {PackProblem} from '../../../text-language/pack/problems';
@@ -222,7 +223,18 @@ export async function askToReplaceProject(vm?: VM): Promise<void> {
   if (vm && !(await readPendingMerge())) await bringProject(vm);
   const changed = (await readStatus()).filter(([, head, workdir]) => head !== workdir);
   const paths = changed.map(([path]) => path);
-  await askToLose(paths, messages.replaceProjectTitle, messages.replaceProject, vm && whileOpen(vm));
+  // Text of a guest becomes no project.
+  if (isShared() && (vm || !isGuest())) {
+    return askForEverybody(paths.length ? pageText(messages.replaceProject, {files: await listFiles(paths)}) : '');
+  }
+  return askToLose(paths, messages.replaceProjectTitle, messages.replaceProject, vm && whileOpen(vm));
+}
+
+const isShared = (): boolean => getInstance()?.isConnected === true;
+
+/** In a room, whoever replaces the project does so for all. Rejects when the user does not want that. */
+export async function askForEverybody(loss?: string): Promise<void> {
+  if (isShared() && !(await mayReplaceProject(pageStore()!, loss))) throw givenUp();
 }
 
 /** The same, for text in these files. */
@@ -236,13 +248,17 @@ async function askToLose(
   isMeant?: () => boolean
 ): Promise<void> {
   if (!lost.length) return;
-  const shown = lost.slice(0, 5).map(async path => {
+  const text = pageText(question, {files: await listFiles(lost)});
+  const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};
+  if (!(await showConfirm(pageText(title), text, answers, isMeant))) throw givenUp();
+}
+
+async function listFiles(paths: string[]): Promise<string> {
+  const shown = paths.slice(0, 5).map(async path => {
     const name = await findReadableName(path);
     return name ? `${name} (${path})` : path;
   });
-  const files = (await Promise.all(shown)).join(', ') + (lost.length > 5 ? ' …' : '');
-  const answers = {yes: pageText(messages.replaceYes), no: pageText(messages.replaceNo)};
-  if (!(await showConfirm(pageText(title), pageText(question, {files}), answers, isMeant))) throw givenUp();
+  return (await Promise.all(shown)).join(', ') + (paths.length > 5 ? ' …' : '');
 }
 
 /**

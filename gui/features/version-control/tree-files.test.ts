@@ -4,6 +4,8 @@ import {showConfirm} from '../../base/dialogs/simple-dialogs';
 import {joinText} from '../source-editor/documents';
 import {setOpenText, type OpenText} from '../../base/open-text';
 import {setPageStore} from '../../base/page-store';
+import type {Collaboration} from '../../base/rooms/collaboration';
+import {setInstance} from '../../base/rooms/current';
 import {getFs, git, REPO_DIR, workingTree as tree} from './git-operations';
 import * as operations from './git-operations';
 import {findReadableName} from './readable-names';
@@ -39,6 +41,29 @@ const cat =
     /[{}]/g,
     ':'
   );
+
+it('asks in a room before another version takes the place of the project of all', async () => {
+  await start({Cat: 'a\n'});
+  await operations.createBranch({ref: 'idea'});
+  setInstance({isConnected: true} as Collaboration);
+  onTestFinished(() => setInstance(null as never));
+  const asked = (): unknown => askedAndAnswered.mock.lastCall?.[1];
+  const question = 'Replace the current project for everybody in the room?';
+  vm.project = {Cat: 'b\n'};
+  askedAndAnswered.mockResolvedValue(true);
+  await operations.commitProject({vm, message: 'b'});
+  const [{oid}] = await git.log({...here, depth: 1});
+  await operations.checkoutBranchAndRestore({vm, ref: 'idea'});
+  expect([vm.project, asked()]).toEqual([{Cat: 'a\n'}, question]);
+  askedAndAnswered.mockReset();
+  await expect(operations.checkoutCommitAndRestore({vm, oid})).rejects.toThrow();
+  expect([vm.project, asked()]).toEqual([{Cat: 'a\n'}, question]);
+  vm.project = {Cat: 'c\n'};
+  await expect(operations.checkoutBranchAndRestore({vm, ref: 'main'})).rejects.toThrow();
+  expect(asked()).toBe(
+    `${question}\nAnother version takes the place of your project. These changes are in no commit: Cat/main.plinken`
+  );
+});
 
 it('joins typed text with what the project changes meanwhile', async () => {
   await start({Cat: cat});

@@ -8,6 +8,7 @@ import {noteHistory} from '../files/whose-history';
 import {loadVersion, type VersionOptions} from '../load-version';
 import {listBlobs, readLargeBlob} from '../project-files/loose-objects';
 import {
+  askForEverybody,
   askToReplaceProject,
   askToReplaceText,
   bringProject,
@@ -150,7 +151,8 @@ async function moveAndRestore(vm: VM, ref: string, kind: 'branch' | 'commit'): P
   if (kind === 'branch') {
     await askToLeave(ref, vm);
   } else {
-    // Who chooses a commit has been asked about the project.
+    // Who chooses a commit has been asked about his own project.
+    await askForEverybody();
     await askToReplaceText();
     await askToLeaveHead(ref);
   }

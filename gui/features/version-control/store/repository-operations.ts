@@ -6,7 +6,7 @@ import {GitError} from '../errors/git-error';
 import {bindProject as bind, type BindOptions} from '../project-repository';
 import {askToReplaceHistory} from '../history/lost-commits';
 import {setGitDefaultBranch} from '../preferences';
-import {askToReplaceText} from '../project-and-tree';
+import {askForEverybody, askToReplaceText} from '../project-and-tree';
 import {readReadme, writeReadme} from '../readme';
 import type {RepositoryConfig} from '../remotes/config-file';
 import {gitRegistry, type ConfigFile} from '../remotes/registry';
@@ -55,6 +55,7 @@ export function cloneRepository(options: CloneRepositoryOptions): Promise<{url: 
                 raw: 'Not a plinken project'
               });
             }
+            await askForEverybody();
             if (!(await repoExists())) return;
             await askToReplaceText();
             await askToReplaceHistory();
