@@ -243,6 +243,32 @@ test('two computers change the look at the same time, and a save that was cut un
   await school.evaluate(() => modules.compactSave.set(true));
   await expect.poll(() => settingsOf('reefmaker').settings.menuBar).toMatchObject({text: 'dark', compactSave: true});
   expect(settingsOf('reefmaker').theme.accent).toBe('green');
+
+  // Both have read the account before either has saved: the one whose save was replaced adds it again.
+  await expect.poll(() => isSent(school)).toBe(true);
+  let release = (): void => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await home.route('**/me/settings', async route => {
+    if (route.request().method() === 'PUT') await held;
+    await route.continue();
+  });
+  const make = (page: Page, name: string): Promise<void> =>
+    page.evaluate(
+      text => {
+        localStorage.setItem('zp:custom-themes', text);
+        modules.menuBarText.set('light');
+      },
+      JSON.stringify([theme(name)])
+    );
+  await Promise.all([home.waitForRequest(request => request.method() === 'PUT'), make(home, 'Sea')]);
+  await make(school, 'Hills');
+  await expect.poll(() => isSent(school)).toBe(true);
+  release();
+  await expect.poll(() => isSent(home)).toBe(true);
+  const names = (): string[] => settingsOf('reefmaker').customThemes.map((one: any) => one.name);
+  expect(names()).toEqual(['Sea']);
+  await school.evaluate(() => modules.exchangePreferences());
+  await expect.poll(names).toEqual(['Sea', 'Hills']);
   await Promise.all([school.close(), home.close()]);
 });
 

@@ -20,6 +20,8 @@ const DELAY = 800;
 const DELAY_OF_OTHERS = 5000;
 /** With photos as wallpapers, the preferences are as large as a few of them. */
 const TIMEOUT = 300_000;
+/** Saves of two computers that are further apart do not meet. */
+const LONGEST_OVERLAP = 60_000;
 /** There while something has changed here that the account has not got. Each change writes another text. */
 const DIRTY = 'zp:settings-dirty';
 
@@ -35,6 +37,15 @@ interface Agreement extends Preferences {
   user: string;
   /** The account has told its preferences, or taken ours. */
   isAnswered: boolean;
+  /** There if this computer was the last to save, as far as it knows. */
+  lastSave?: Save;
+}
+interface Save {
+  /** What the account had before. */
+  before: Preferences;
+  /** The preferences' own time, and that of the answer. */
+  from: number;
+  to: number;
 }
 
 /** The preferences that the account and this computer last agreed on. */
@@ -113,11 +124,11 @@ export function endCloudSync(): void {
 async function exchange(): Promise<void> {
   const user = signedInUser.get();
   if (!user) return;
-  const agree = (on: Preferences, isAnswered = true): unknown =>
-    agreedPreferences.set(JSON.stringify({...on, user: user.id, isAnswered} satisfies Agreement));
+  const agree = (on: Preferences, more?: Partial<Agreement>): unknown =>
+    agreedPreferences.set(JSON.stringify({...on, user: user.id, isAnswered: true, ...more} satisfies Agreement));
   if (!agreedPreferences.isStored()) {
     // Only the themes of before are sent to an account that is new here.
-    agree({...preferences(), customThemes: []}, false);
+    agree({...preferences(), customThemes: []}, {isAnswered: false});
     markUnsent();
   }
   let doing = 'load';
@@ -130,8 +141,13 @@ async function exchange(): Promise<void> {
     const isThere = isRecord(found) && Object.keys(found).length > 0;
     if (isThere) await adoptPictures([found.theme, ...listOf(found.customThemes)]);
     if (isOver()) return;
-    const agreed = agreement()!;
-    const pictures = picturesIn([agreed, found]);
+    const {lastSave, ...last} = agreement()!;
+    const pictures = picturesIn([last, lastSave, found]);
+    const isLost = lastSave !== undefined && isSavedDuring(lastSave, found);
+    // What this computer has saved is a choice of its own again.
+    if (isLost) markUnsent();
+    const agreed = isLost ? {...last, ...lastSave.before} : last;
+    let before: Preferences = agreed;
     const dirty = getLocalStorageItem(DIRTY);
     if (isThere) {
       // Of what another program has left out, nothing is told.
@@ -140,25 +156,29 @@ async function exchange(): Promise<void> {
       // What has not arrived must not count as deleted here.
       if (!arrive(dirty === null ? found : join(agreed, told))) throw new Error('The storage is full');
       // Also if the line is cut while the account gets the rest: it must not count as a choice of this computer.
-      agree({
-        theme,
-        customThemes: told.customThemes,
-        settings: withFields(agreed.settings, found.settings)
-      });
+      before = {theme, customThemes: told.customThemes, settings: withFields(agreed.settings, found.settings)};
+      agree(before);
     }
     const own = preferences();
-    if (dirty !== null || !isThere) {
+    const isSaving = dirty !== null || !isThere;
+    if (isSaving) {
       doing = 'save';
       const body = await withPictures(JSON.stringify(own));
       await request('/me/settings', {method: 'PUT', body, account, timeout: TIMEOUT});
       if (isOver()) return;
       if (getLocalStorageItem(DIRTY) === dirty) removeLocalStorageItem(DIRTY);
     }
-    agree(own);
+    agree(own, isSaving ? {lastSave: {before, from: own.settings.updatedAt, to: Date.now()}} : {});
     pictures.forEach(forgetPicture);
   } catch (error) {
     console.warn(`[cloud-sync] Failed to ${doing} settings`, error);
   }
+}
+
+/** Another computer's preferences have taken the place of those saved here, and it had not seen them. */
+function isSavedDuring({from, to}: Save, found: any): boolean {
+  const at = found?.settings?.updatedAt;
+  return typeof at === 'number' && at !== from && at <= to && at > to - LONGEST_OVERLAP;
 }
 
 const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
