@@ -25,8 +25,11 @@ export class OtherUserError extends Error {
   }
 }
 
-/** No answer came, so that what the error says is for nobody to read. */
-export const isUnreachable = (error: unknown): boolean => error instanceof TypeError || error instanceof DOMException;
+/** No answer came, or none in the service's own words, so that what the error says is for nobody to read. */
+export const isUnreachable = (error: unknown): boolean =>
+  error instanceof ApiError
+    ? error.status >= 500 && !error.data.error
+    : error instanceof TypeError || error instanceof DOMException;
 
 export interface RequestOptions {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';

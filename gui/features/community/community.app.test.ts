@@ -114,6 +114,11 @@ test('what the platform refuses is told, and can be tried again', async () => {
   await page.getByRole('button', {name: 'Check project storage'}).waitFor();
   expect([server.projects.size, await recordOf(page)]).toEqual([before, null]);
 
+  server.switches.line = 'down';
+  await save.click();
+  await page.getByText('Ovelt does not answer').waitFor();
+
+  server.switches.line = 'good';
   server.switches.refuseUploads = '';
   server.switches.agreement.version = 3;
   await save.click();
