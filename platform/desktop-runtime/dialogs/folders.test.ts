@@ -14,7 +14,9 @@ vi.mock('node:fs/promises', async load => {
   const hang =
     (call: (...values: any[]) => Promise<unknown>) =>
     (path: string, ...more: unknown[]) =>
-      path.includes('hanging') ? new Promise(() => calls.count++) : call(path, ...more);
+      path.includes('hanging') || (path.includes('mute') && more.length)
+        ? new Promise(() => calls.count++)
+        : call(path, ...more);
   return {...system, stat: hang(system.stat), readdir: hang(system.readdir)};
 });
 
@@ -34,4 +36,18 @@ test('a drive that hangs keeps no window from coming, and does not take all file
     expect((await nearest).folder).toBe(homedir());
   }
   expect(calls.count).toBe(3);
+});
+
+test('a drive that does not say which entries are folders is listed all the same', async () => {
+  const mute = join(folder, 'mute');
+  mkdirSync(join(mute, 'games'), {recursive: true});
+  writeFileSync(join(mute, 'a.sb3'), '');
+  const {folder: shown, entries} = await listNearest(mute);
+  expect([shown, entries.map(({name, isFolder}) => [name, isFolder])]).toEqual([
+    mute,
+    [
+      ['games', true],
+      ['a.sb3', false]
+    ]
+  ]);
 });

@@ -1,7 +1,7 @@
-import type {Dirent, Stats} from 'node:fs';
+import type {Stats} from 'node:fs';
 import {readdir, stat} from 'node:fs/promises';
 import {homedir} from 'node:os';
-import {dirname, join, resolve, sep} from 'node:path';
+import {dirname, extname, join, resolve, sep} from 'node:path';
 import {inTime} from '../in-time';
 import type {DialogTexts} from './texts';
 
@@ -32,7 +32,9 @@ function once<T>(ask: (path: string) => Promise<T>): (path: string) => Promise<T
     return answer;
   };
 }
-const read = once(path => readdir(path, {withFileTypes: true}));
+const read = once(path => readdir(path));
+/** Where a drive does not tell them, Node looks at all entries at once, which takes its time and every file thread. */
+const readTypes = once(path => readdir(path, {withFileTypes: true}));
 const look = once(path => stat(path));
 
 /** The files that fit, and folders. Hidden ones are left out, but for projects, whose names people choose. */
@@ -51,14 +53,23 @@ export async function listNearest(folder: string, fits?: Fits): Promise<Listing>
   return next === path ? {folder: path, above: null, entries: []} : listNearest(next, fits);
 }
 
-async function describe(folder: string, found: Dirent[], fits?: Fits): Promise<Listing> {
-  const shown = found.filter(({name}) => !name.startsWith(fits?.(name) ? '._' : '.'));
+async function describe(folder: string, found: string[], fits?: Fits): Promise<Listing> {
+  const shown = found.filter(name => !name.startsWith(fits?.(name) ? '._' : '.'));
   const facts = await lookUp(folder, shown);
+  const isSlow = shown.some(name => !facts.has(name));
+  const types = isSlow
+    ? await inTime(
+        readTypes(folder).catch(() => []),
+        []
+      )
+    : [];
+  const files = new Set(types.filter(entry => entry.isFile()).map(({name}) => name));
+  const isFile = (name: string): boolean => (types.length ? files.has(name) : extname(name) !== '');
   const entries = shown
-    .filter(({name}) => facts.get(name) !== null)
-    .map(entry => {
-      const known = facts.get(entry.name);
-      return {name: entry.name, isFolder: known?.isDirectory() ?? !entry.isFile(), modified: known?.mtimeMs};
+    .filter(name => facts.get(name) !== null)
+    .map(name => {
+      const known = facts.get(name);
+      return {name, isFolder: known?.isDirectory() ?? !isFile(name), modified: known?.mtimeMs};
     });
   const order = new Intl.Collator(undefined, {numeric: true, sensitivity: 'base'});
   return {
@@ -71,13 +82,13 @@ async function describe(folder: string, found: Dirent[], fits?: Fits): Promise<L
 }
 
 /** Null for what leads nowhere. What a slow drive does not tell in time is missing. */
-async function lookUp(folder: string, entries: Dirent[]): Promise<Map<string, Stats | null>> {
+async function lookUp(folder: string, names: string[]): Promise<Map<string, Stats | null>> {
   const facts = new Map<string, Stats | null>();
-  const rest = entries.values();
+  const rest = names.values();
   let isLate = false;
   // Not all at once: if the drive hangs, that many threads do.
   const workers = Array.from({length: 4}, async () => {
-    for (const {name} of rest) {
+    for (const name of rest) {
       if (isLate) return;
       facts.set(name, await look(join(folder, name)).catch(() => null));
     }
