@@ -393,6 +393,19 @@ describe('sprite pane', () => {
     expect(await x.inputValue()).toBe('');
   });
 
+  it('gives what is typed for a sprite to no other one when somebody deletes that', async () => {
+    await loadSmallProject(page, {sprites: [{name: 'A'}, {name: 'B'}]});
+    const name = page.getByRole('textbox', {name: 'Sprite', exact: true});
+    await name.fill('Long name');
+    await page.evaluate(() => void window.vm!.deleteSprite(window.vm!.editingTarget!.id));
+    await expect.poll(() => name.inputValue()).toBe('B');
+    await name.press('Enter');
+    expect(await page.evaluate(() => window.vm!.runtime.targets.map(target => target.getName()))).toEqual([
+      'Stage',
+      'B'
+    ]);
+  });
+
   it('surprises with sprites and backdrops of the library', async () => {
     await loadSmallProject(page, {});
     for (const pane of ['sprite-selector_sprite-selector_', 'stage-selector_stage-selector_']) {

@@ -70,7 +70,7 @@ export function SoundEditorView(props: Props) {
       <div className={styles.toolbar}>
         <label className={`labelled ${styles.name}`}>
           <FormattedMessage {...soundMessages.sound} />
-          <NameField className="field" value={name} tabIndex={1} onSubmit={props.onChangeName} />
+          <NameField key={sound.soundId} className="field" value={name} tabIndex={1} onSubmit={props.onChangeName} />
         </label>
         <IconButton title={soundMessages.undo} icon={Undo2} disabled={!state.canUndo} onClick={sound.undo} />
         <IconButton title={soundMessages.redo} icon={Redo2} disabled={!state.canRedo} onClick={sound.redo} />

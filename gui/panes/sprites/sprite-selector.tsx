@@ -37,6 +37,8 @@ export function SpriteSelector({sprites, selectedId, stageSize, operations}: Spr
   return (
     <div className={classes('card', styles['sprite-selector'], stageSize === 'small' && styles.small)}>
       <SpriteInfo
+        // What is being typed is for this sprite, and goes with it when somebody else deletes that.
+        key={selectedId}
         name={name}
         x={whole(selected?.x)}
         y={whole(selected?.y)}
