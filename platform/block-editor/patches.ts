@@ -503,6 +503,8 @@ const patches: Patch[] = [
   // The lists of texts in `outline` say what there is, and Tab leads to them instead of the drawings.
   [WorkspaceSvg, 'setInitialAriaContext', () => () => {}],
   [WorkspaceSvg, 'updateAriaLabel', () => () => {}],
+  // It tells of a shortcut of the library, and those are gone.
+  [WorkspaceSvg, 'maybeAnnounceScreenreaderHint', () => () => {}],
   [
     FocusManager,
     'registerTree',

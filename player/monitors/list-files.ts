@@ -2,7 +2,7 @@ import {safeDownloadFileName} from '../../common/file-names';
 import {withUsualSigns} from '../../common/full-width';
 import {saveBlobAs} from '../../ui/desktop/save-blob-as';
 import type {VM} from '../../vm/virtual-machine';
-import {readCsv, separatorOf} from './csv';
+import {readCsv, separatorOf, type Separator} from './csv';
 import {itemText} from './monitor-value';
 import {getMonitorVariable, getMonitorVariableValue} from './monitor-variable';
 
@@ -48,6 +48,10 @@ export async function readText(file: Blob, locale: string): Promise<string> {
 
 const DECIMAL_COMMA = /^([-+]?\d+),(\d+)$/;
 
+/** Between tabs, a comma with three digits behind it may as well part thousands. */
+const hasDecimalCommas = (items: readonly string[], separator: Separator): boolean =>
+  separator === ';' || (separator === '\t' && items.some(item => DECIMAL_COMMA.test(item) && item.at(-4) !== ','));
+
 /** One item a line, or the column of a table that the user names. Null when there is no answer. */
 export async function readListItems(
   file: Blob & {name?: string},
@@ -66,9 +70,7 @@ export async function readListItems(
   if (!Number.isInteger(column) || column < 1 || column > numberOfColumns) throw new Error(`No column ${answer}`);
   const items: string[] = [];
   for (const row of readCsv(text, separator)) {
-    if (column > row.length) continue;
-    const item = row[column - 1];
-    items.push(separator === ',' ? item : item.replace(DECIMAL_COMMA, '$1.$2'));
+    if (column <= row.length) items.push(row[column - 1]);
   }
-  return items;
+  return hasDecimalCommas(items, separator) ? items.map(item => item.replace(DECIMAL_COMMA, '$1.$2')) : items;
 }

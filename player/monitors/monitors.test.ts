@@ -113,6 +113,8 @@ it.each([
   ['a.csv', 'Ann;22,32\nBen;-4\n\n', 2, ['22.32', '-4']],
   ['a.CSV', '"Ann; ""A""";22,32', 1, ['Ann; "A"']],
   ['a.tsv', 'Ann, Ben\t"1,5"\nCid, Dora\tx,y', 2, ['1.5', 'x,y']],
+  ['a.tsv', 'Rome\t2,873\nBern\t134', 2, ['2,873', '134']],
+  ['a.tsv', 'Ann\t2,873\nBen\t1,5', 2, ['2.873', '1.5']],
   ['a.csv', 'a;b,22\nc,32', 2, ['22', '32']],
   ['a.txt', 'Ann;22,32', '２', ['32']]
 ])('of %s with %j column %i is %j', async (name, text, column, items) =>
