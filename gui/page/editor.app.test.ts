@@ -355,6 +355,24 @@ describe('dialogs', () => {
     await page.getByText('Project could not save.').waitFor({state: 'detached'});
     await page.close();
   });
+
+  it('say that the project is being saved for as long as that takes', async () => {
+    const page = await built.open();
+    await page.clock.install();
+    const show = (alertId: string) =>
+      page.evaluate(id => {
+        window.ReduxStore!.dispatch({type: 'scratch-gui/alerts/SHOW_ALERT', alertId: id});
+      }, alertId);
+    const notices = page.getByRole('log');
+    await show('saving');
+    await notices.getByText('Saving project…').waitFor();
+    await page.clock.runFor(60_000);
+    expect(await notices.innerText()).toContain('Saving project…');
+    await show('saveSuccess');
+    await notices.getByText('Project saved.').waitFor();
+    expect(await notices.innerText()).not.toContain('Saving project…');
+    await page.close();
+  });
 });
 
 it('wears the theme of the system, or the one that another window stores', async () => {

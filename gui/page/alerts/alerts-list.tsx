@@ -129,7 +129,9 @@ export function InlineAlertToasts() {
     if (shown.current) NotificationSystem.dismiss(shown.current);
     shown.current = null;
     if (!text) return;
-    const seconds = alertCatalogue.find(entry => entry.alertId === first.alertId)?.maxDisplaySecs ?? 4;
+    const named = alertCatalogue.find(entry => entry.alertId === first.alertId)?.maxDisplaySecs ?? 4;
+    // On a slow drive, somebody who sees nothing any more takes the project for saved.
+    const seconds = first.iconSpinner ? 0 : named;
     shown.current = NotificationSystem.show(text, typeOfLevel[first.level] ?? 'info', seconds * 1000);
   }, [first, intl]);
   return null;
