@@ -3,6 +3,7 @@ import {Cast} from './cast';
 import {ColorConversion} from './color-conversion';
 import {ConcurrencyLimiter} from './concurrency-limiter';
 import {_parse, parse, stringify} from './json';
+import {isStorageFull} from './error-text';
 import {unusedName} from './names';
 import {encodeText, joinText} from './long-text';
 import {normalizeSearchText} from './search-text';
@@ -177,3 +178,11 @@ it('a text that was put together is encoded as it reads', async () => {
     expect(Buffer.concat(pieces).equals(Buffer.from(text))).toBe(true);
   }
 });
+
+it.each([
+  [new DOMException('', 'QuotaExceededError'), true],
+  [new DOMException('Connection is closing because of: FILE_ERROR_NO_SPACE', 'UnknownError'), true],
+  [new DOMException('', 'AbortError'), false]
+])('tells a full disk from other failures: %s', (cause, isFull) =>
+  expect(isStorageFull(new Error('Saving', {cause}))).toBe(isFull)
+);

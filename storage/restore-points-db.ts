@@ -63,7 +63,8 @@ export async function transact<T>(
       } catch {
         // A request that fails has ended it already.
       }
-      throw error;
+      // The requests of a transaction that fails only say that it has ended.
+      throw transaction.error ?? error;
     });
     await ended;
     return result;

@@ -1,5 +1,6 @@
 import type {MessageDescriptor} from 'react-intl';
 import type {Dispatch} from 'redux';
+import {isStorageFull} from '../../common/error-text';
 import {guiLog} from '../../ui/desktop/gui-log';
 import {pageText} from '../../ui/locales/page-text';
 import {alertCatalogue} from '../base/alerts/catalogue';
@@ -25,16 +26,21 @@ const fileErrors: Readonly<Record<string, MessageDescriptor>> = {
 export function showFailure(dispatch: Dispatch, alertId: string, error: unknown): void {
   guiLog.error(`${alertId}:`, error);
   const entry = alertCatalogue.find(candidate => candidate.alertId === alertId);
-  const message = [entry && pageText(entry.content), reasonOf(error)].filter(Boolean).join(' ');
+  const text = entry ? pageText(entry.content) : '';
+  const reason = reasonOf(error);
+  const message = text && reason ? `${text}${isSentence(text) ? '' : ':'} ${reason}` : text || reason;
   if (entry?.maxDisplaySecs) showTimedAlert(dispatch, alertId, {message});
   else dispatch(showAlert(alertId, {message}));
 }
 
+const isSentence = (text: string): boolean => /[.!?。！？]$/.test(text);
+
 function reasonOf(error: unknown): string {
   // The server's status.
   if (typeof error === 'number') return pageText(messages.refused, {status: error});
+  if (isStorageFull(error)) return pageText(messages.diskFull);
   const text = error instanceof Error ? error.message : typeof error === 'string' ? error : '';
   const [, code = ''] = /^(E[A-Z]+): /.exec(text) ?? [];
   if (Object.hasOwn(fileErrors, code)) return pageText(fileErrors[code]);
-  return text && !/[.!?。！？]$/.test(text) ? `${text}.` : text;
+  return text && !isSentence(text) ? `${text}.` : text;
 }

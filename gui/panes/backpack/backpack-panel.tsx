@@ -13,6 +13,7 @@ import {
 } from 'lucide-react';
 import type {ReactNode, RefObject} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type IntlShape, type MessageDescriptor} from 'react-intl';
+import {isStorageFull} from '../../../common/error-text';
 import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
@@ -186,8 +187,5 @@ export function BackpackStatus({
   );
 }
 
-const isFull = (error: unknown): boolean =>
-  error instanceof Error && (error.name === 'QuotaExceededError' || isFull(error.cause));
-
 export const describeError = (error: unknown, intl: IntlShape): string =>
-  isFull(error) ? intl.formatMessage(messages.full) : String(error);
+  isStorageFull(error) ? intl.formatMessage(messages.full) : String(error);

@@ -59,7 +59,9 @@ export async function transact<T>(
   try {
     const [result] = await Promise.all([work(transaction.objectStore('backpack')), ended]);
     return result;
-  } catch (error) {
+  } catch (failure) {
+    // The requests of a transaction that fails only say that it has ended.
+    const error = transaction.error ?? failure;
     throw new Error(`${purpose}: ${error}`, {cause: error});
   }
 }
