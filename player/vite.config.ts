@@ -8,6 +8,8 @@ const root = join(import.meta.dirname, '..');
 
 /** What players need less of than the editor, and what stands here in its place. */
 const standIns: Record<string, string> = {
+  'node_modules/@zip.js/zip.js/lib/core/streams/aes-crypto-stream.js': 'zip-encryption.ts',
+  'node_modules/@zip.js/zip.js/lib/core/streams/zip-crypto-stream.js': 'zip-encryption.ts',
   'costume-image/font-files.ts': 'font-files.ts',
   'serialization/schemas/validators.ts': 'validators.ts',
   'storage/default-assets.ts': 'default-assets.ts',
