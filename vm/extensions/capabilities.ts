@@ -51,8 +51,10 @@ type UrlQuestion = 'canFetch' | 'canOpenWindow' | 'canRedirect' | 'canEmbed' | '
 
 /** The page puts its own operations in the place of these. */
 export interface SecurityPolicy {
-  /** "unsandboxed": the script runs in the page. */
-  /** `isFromProject`: a project, a sprite or copied blocks name the address, not the user. */
+  /**
+   * "unsandboxed": the script runs in the page. `isFromProject`: a project, a sprite or copied blocks name the address,
+   * not the user.
+   */
   getSandboxMode(url: string, isFromProject?: boolean): Answer<'unsandboxed' | 'iframe'>;
   canLoadExtensionFromProject(url: string): Answer<boolean>;
   rewriteExtensionURL(url: string): Answer<string>;

@@ -9,18 +9,19 @@ import type {ExtensionInfo} from '../engine/category-info';
 import type {Runtime} from '../engine/runtime';
 import type {VM} from '../virtual-machine';
 import {createAllowedFetch, type AllowedFetch, type FullRequest} from './allowed-fetch';
-import {guardPictures} from './allowed-pictures';
 import {builtinExtensionLoaders} from './builtin-table';
 import {createCapabilities, createStrictPolicy, type SecurityPolicy} from './capabilities';
 import {addressOf, PATCHING, runsCodeOfBlocks} from './code-of-blocks';
 import {describeExtension, type ExtensionCalls} from './describe-extension';
 import {CentralDispatch} from './dispatch/central-dispatch';
 import {galleryExtensionURLs} from './gallery-table';
+import {Patience} from './patience';
 import {PermissionDenied, problem} from './problems';
 import {createSandboxNetwork} from './sandbox-network';
+import {Sandboxes, type SandboxCalls} from './sandboxes';
 import {shownAddress} from './shown-address';
 import {load} from './unsandboxed-loader';
-import {createExtensionWorker, type SandboxedWorker} from './worker-factory';
+import type {SandboxedWorker} from './worker-factory';
 
 /** Of an extension that came from an address. */
 interface Origin {
@@ -36,11 +37,6 @@ interface LoadedExtension extends Partial<Origin> {
   instance?: any;
   /** What the palette shows of it, to tell whether a new description changes anything. */
   shown?: string;
-}
-interface SandboxCalls extends ExtensionCalls {
-  readMenu(method: string): Promise<void>;
-  /** Takes out of a description what the page must not load for it. */
-  guardPictures(info: unknown): Promise<void>;
 }
 export interface FailedExtension {
   id: string;
@@ -74,19 +70,14 @@ export class ExtensionManager {
   answerTo?: (mark: string) => Promise<MarkedAnswer>;
   /** What the user has said about each address in the open project. One that is put back has its own answers. */
   answers = new Map<string, boolean>();
-  /** How long a sandbox may take, in milliseconds: to run its script, and to describe an extension. */
-  readonly patience = {script: 30000, description: 10000};
+  readonly patience = new Patience();
   readonly #extensions = new Map<string, LoadedExtension>();
   readonly #pending = new Map<string, Promise<void>>();
   readonly #runtime: Runtime;
-  /** The scripts that sandboxes load first. The user has allowed them, or chosen them. */
-  readonly #scripts = new Set<string>();
-  readonly #canFetch: (url: string) => Promise<boolean>;
+  readonly #sandboxes: Sandboxes;
   readonly #network: AllowedFetch;
   /** While others edit the project, too. */
   #allowsCodeOfOthers: (() => Promise<boolean>) | null = null;
-  /** How many answers sandboxes wait for. */
-  #questions = 0;
 
   /** Where others add to these operations. */
   readonly points = {
@@ -98,15 +89,9 @@ export class ExtensionManager {
   constructor(private readonly vm: VM) {
     this.#runtime = vm.runtime;
     const capabilities = createCapabilities(vm);
-    this.#canFetch = async url => {
-      this.#questions++;
-      try {
-        return await capabilities.canFetch(url);
-      } finally {
-        this.#questions--;
-      }
-    };
-    this.#network = createAllowedFetch(this.#canFetch, () => this.answerTo);
+    const canFetch = (url: string): Promise<boolean> => this.patience.whileAsking(() => capabilities.canFetch(url));
+    this.#sandboxes = new Sandboxes(vm, this.dispatch, this.patience, canFetch);
+    this.#network = createAllowedFetch(canFetch, () => this.answerTo);
     this.dispatch.openService('capabilities', capabilities);
     this.dispatch.openService(
       'network',
@@ -125,8 +110,8 @@ export class ExtensionManager {
   }
 
   /** Whether sandboxes may load a script, a font or the like from there. */
-  async mayLoadInSandbox(url: string): Promise<boolean> {
-    return this.#scripts.has(url) || this.#canFetch(url);
+  mayLoadInSandbox(url: string): Promise<boolean> {
+    return this.#sandboxes.mayLoad(url);
   }
 
   isBuiltinExtension(id: string): boolean {
@@ -296,7 +281,7 @@ export class ExtensionManager {
     // There the page loads the script itself. In a plain browser nobody could ask before it has followed the site.
     const isRead = !isInPage || mayReplace || (this.answerTo && !isOwnAddress(address));
     const reading = isRead ? this.#readScript(address, isInPage, mayReplace ? 'no-cache' : 'default') : null;
-    const source = await this.#inTime(Promise.resolve(reading), this.patience.script, () =>
+    const source = await this.patience.inTime(Promise.resolve(reading), this.patience.script, () =>
       problem('unfinished', {url: shownAddress(url)})
     );
     if (isInPage) {
@@ -361,103 +346,18 @@ export class ExtensionManager {
   }
 
   async #loadSandboxed(address: string, number: number, {url, source}: Origin, mayReplace: MayReplace): Promise<void> {
-    const {dispatch} = this;
-    const loader = `sandbox.${number}`;
-    const worker = await createExtensionWorker(String(number));
-    dispatch.addWorker(worker.channel);
-    dispatch.setServiceSync(loader, worker.channel);
-    const end = (error: unknown): void => {
-      worker.terminate();
-      dispatch.removeWorker(worker.channel, error as Error);
-    };
-    // As a request names it.
-    this.#scripts.add(new URL(address).href.split('#')[0]);
+    const {worker, extensions} = await this.#sandboxes.run(number, address, source, url);
     try {
-      const shown = {url: shownAddress(url)};
-      const services: string[] | null = await this.#inTime(
-        dispatch.call(loader, 'load', address, source),
-        this.patience.script,
-        () => problem('unfinished', shown)
-      );
-      if (!services) throw problem('notFound', shown);
-      if (!services.length) throw problem('notRegistered', {...shown, reason: ''});
-      const found = await Promise.all(
-        services.map(async (_, i) => {
-          const service = `sandboxed.${number}.${i}`;
-          dispatch.setServiceSync(service, worker.channel);
-          return {service, ...(await this.#describeSandboxed(service))};
-        })
-      );
       const described = settleAll(
-        found.map(({service, info, calls}) => (): [string, LoadedExtension] => [
+        extensions.map(({service, info, calls}) => (): [string, LoadedExtension] => [
           service,
           {info: describeExtension(info, calls), calls, url, source, worker}
         ])
       );
       await this.#addAll(described, mayReplace);
-      this.#endUnused(worker);
-    } catch (error) {
-      end(error);
-      // The sandbox sends what it threw as text.
-      throw error instanceof Error ? error : new Error(String(error).replace(/^Error: /, ''));
-    }
-  }
-
-  async #describeSandboxed(service: string, calls = this.#callsTo(service)): Promise<{info: any; calls: SandboxCalls}> {
-    // The loader of the same sandbox.
-    const loader = `sandbox.${service.split('.')[1]}`;
-    const info = await this.#inTime(
-      this.dispatch.call(loader, 'setLocale', this.vm.getLocale()).then(() => this.dispatch.call(service, 'getInfo')),
-      this.patience.description,
-      () => problem('undescribed')
-    );
-    await calls.guardPictures(info);
-    const menus = Object.values(info?.menus ?? {})
-      .map((menu: any) => menu?.items ?? menu)
-      .filter(items => typeof items === 'string');
-    await this.#inTime(Promise.allSettled(menus.map(calls.readMenu)), this.patience.description, () =>
-      problem('silentMenus')
-    );
-    return {info, calls};
-  }
-
-  /** The time that the user takes to answer does not count. */
-  async #inTime<T>(work: Promise<T>, milliseconds: number, describe: () => Error): Promise<T> {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const late = new Promise<never>((_, reject) => {
-      const wait = (): void => {
-        timer = setTimeout(() => (this.#questions ? wait() : reject(describe())), milliseconds);
-      };
-      wait();
-    });
-    try {
-      return await Promise.race([work, late]);
     } finally {
-      clearTimeout(timer);
+      this.#endUnused(worker);
     }
-  }
-
-  #callsTo(service: string): SandboxCalls {
-    const {dispatch} = this;
-    // The block editor needs the items at once: it gets the last ones, and new ones the next time.
-    const known = new Map<string, unknown[]>();
-    const readMenu = async (method: string): Promise<void> => {
-      known.set(method, await dispatch.call(service, method, this.vm.editingTarget?.id ?? null));
-    };
-    return {
-      readMenu,
-      guardPictures: guardPictures(this.#canFetch),
-      // What else a block's function gets belongs to this thread.
-      call: (method, args) => dispatch.call(service, method, args),
-      async press(method) {
-        await dispatch.call(service, method);
-        await Promise.allSettled([...known.keys()].map(readMenu));
-      },
-      menuItems(method) {
-        readMenu(method).catch(error => log.warn(`Menu "${method}" of an extension cannot be read:`, error));
-        return known.get(method) ?? [];
-      }
-    };
   }
 
   /** One that is there already gives way, if it came from an address, to its next version. */
@@ -497,8 +397,7 @@ export class ExtensionManager {
   /** Ends a sandbox whose extensions are all gone. */
   #endUnused(worker: SandboxedWorker | undefined): void {
     if (!worker || [...this.#extensions.values()].some(other => other.worker === worker)) return;
-    worker.terminate();
-    this.dispatch.removeWorker(worker.channel, new Error('The extension was removed'));
+    this.#sandboxes.end(worker, new Error('The extension was removed'));
   }
 
   #forget(id: string): void {
@@ -527,7 +426,7 @@ export class ExtensionManager {
           const {instance, calls} = extension;
           const info = instance
             ? instance.getInfo()
-            : (await this.#describeSandboxed(this._loadedExtensions.get(each)!, calls as SandboxCalls)).info;
+            : (await this.#sandboxes.describe(this._loadedExtensions.get(each)!, calls as SandboxCalls)).info;
           const described = describeExtension(Object(info) === info ? {...info, id: each} : info, calls);
           const shown = this.#textOf(described);
           // A refresh costs all compiled scripts, and every choice of a sprite asks for one.
