@@ -41,7 +41,7 @@ async function readFile({fs, root, problems}: ProjectBuild): Promise<Partial<Pro
   }
 }
 
-const LISTS = ['order', 'sprites', 'messages', 'monitors', 'fonts', 'customAssets'];
+const LISTS = ['order', 'sprites', 'messages', 'monitors', 'fonts', 'customAssets', 'assetOrder'];
 
 function isUsable(name: string, value: unknown): boolean {
   return LISTS.includes(name) ? Array.isArray(value) && value.every(item => item !== null) : isRecord(value);
