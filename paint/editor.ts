@@ -7,7 +7,7 @@ import {noteOpened, type Drawing} from './drawing/join-drawings';
 import {getDrawnItems, getTopItem} from './drawing/items';
 import {buildLayers, getDragCrosshairLayer, getPaintingLayer, showFormat} from './drawing/layers';
 import {readCostume, type ReadCostume} from './drawing/open-costume';
-import {followOthers, showStep, takeNewItems} from './drawing/others-changes';
+import {followOthers, keepSelection, showStep, takeNewItems} from './drawing/others-changes';
 import {settleFloating} from './drawing/floating';
 import {deselectEverything, getSelectedDrawnItems, selectWithContainers} from './drawing/selection';
 import {readBoard} from './drawing/pixels';
@@ -319,6 +319,7 @@ export class Editor {
     if (!next?.read || (isBusy && !isUrgent)) return;
     const {read} = next;
     delete next.read;
+    const selectAgain = keepSelection();
     this.#tools.stop();
     this.#next = null;
     const {stack, pointer} = this.state.undo;
@@ -329,6 +330,10 @@ export class Editor {
     // Nothing leads from pixels to the steps in which there were shapes.
     if (isConverted || read.isDamaged) this.#forgetSteps();
     this.#show(read);
+    if (!isBitmap(read.format)) {
+      selectAgain();
+      this.setSelectedItems();
+    }
     if (!drawn.length) return this.#reportRest(false);
     getPaintingLayer().addChildren(drawn);
     if (isBitmap(read.format)) settleFloating();

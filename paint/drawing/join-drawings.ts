@@ -91,7 +91,7 @@ const isSame = (one: ItemText | undefined, {words, numbers}: ItemText): boolean 
   one.numbers.every((number, i) => number === numbers[i] || Math.abs(number - numbers[i]) < 0.01);
 
 /** Looks for the same item in a long list. */
-function finderIn(items: readonly ItemText[]): (item: ItemText) => boolean {
+export function finderIn(items: readonly ItemText[]): (item: ItemText) => boolean {
   const byWords = new Map<string, ItemText[]>();
   for (const item of items) {
     const alike = byWords.get(item.words);

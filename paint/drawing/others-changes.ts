@@ -2,11 +2,13 @@ import type {UndoEntry, UndoState} from '../state/types';
 import {contextOf, makeCanvas} from './canvas';
 import {describeItem} from './export-svg';
 import {settleFloating} from './floating';
-import {joinItems} from './join-drawings';
+import {getDrawnItems} from './items';
+import {finderIn, joinItems} from './join-drawings';
 import {findPixelChanges, repeatPixelChanges, toImage, toPixels, type Pixels} from './join-pixels';
 import {cropPixels} from './lift';
 import {composeBitmap, setBitmap, type PlacedPixels} from './pixels';
-import {loadItem, type SavedItem} from './saved-item';
+import {loadItem, saveItem, type SavedItem} from './saved-item';
+import {getSelectedTopItems, selectWithContainers} from './selection';
 import {restoreDrawing, type DrawingSnapshot} from './snapshot';
 
 /** Somebody else has made one drawing of the other. */
@@ -67,6 +69,16 @@ export function takeNewItems(before: DrawingSnapshot, after: DrawingSnapshot): p
   const drawn = repeatPixelChanges({...next, width: 0, height: 0}, next, findPixelChanges(readPixels(before), next));
   const raster = drawn && cropPixels(place(drawn));
   return raster ? [raster] : [];
+}
+
+/** Notes which shapes are selected. Answers how to select them again when the drawing has been read anew. */
+export function keepSelection(): () => void {
+  const selected = getSelectedTopItems().map(item => describe(saveItem(item)));
+  const wasSelected = finderIn(selected);
+  return () => {
+    for (const item of selected.length ? getDrawnItems() : [])
+      if (wasSelected(describe(saveItem(item)))) selectWithContainers(item, true);
+  };
 }
 
 const describe = (saved: SavedItem) => ({saved, ...describeItem(saved)});
