@@ -122,11 +122,22 @@ const IN_ROW = 5;
 export const COLUMN_WIDTH = 500;
 export const ROW_HEIGHT = 700;
 
+/** That of the script with this number, or the next one where no other script would be hidden. */
+function findPlace(number: number, taken: Set<string>): [x: number, y: number] {
+  for (let n = number; ; n++) {
+    const place: [number, number] = [(n % IN_ROW) * COLUMN_WIDTH, Math.floor(n / IN_ROW) * ROW_HEIGHT];
+    if (taken.has(`${place}`)) continue;
+    taken.add(`${place}`);
+    return place;
+  }
+}
+
 function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOptions): CompiledScript[] {
   const idGen = new BlockIdGenerator();
   // A manifest has the variables of the last build, which go on.
   const isTaken = (name: string): boolean => !build.hasManifest && target.variables.has(name);
   const locals = nameLocalVariables(target.stacks, isTaken);
+  const places = new Set(target.stacks.map(({x, y}) => `${x},${y}`));
   return target.stacks.map((stack, n): CompiledScript => {
     for (const name of locals[n].values()) target.variables.find(name, () => [name, 0]);
     const comments: EmittedComment[] = [];
@@ -141,8 +152,8 @@ function compileTarget(build: ProjectBuild, target: TargetBuild, options: EmitOp
     const {topId, blocks} = script;
     const top = topId === null ? undefined : blocks[topId];
     if (top?.topLevel) {
-      top.x = stack.x ?? (n % IN_ROW) * COLUMN_WIDTH;
-      top.y = stack.y ?? Math.floor(n / IN_ROW) * ROW_HEIGHT;
+      const {x, y} = stack;
+      [top.x, top.y] = x === null || y === null ? findPlace(n, places) : [x, y];
     }
     for (const comment of comments) {
       const id = build.addComment(target, comment, comment.blockId);

@@ -165,6 +165,18 @@ describe('Scripts', () => {
     ]);
   });
 
+  it('cover none that others have put somewhere', async () => {
+    // The second one of three was deleted, and a new one typed.
+    const text = ['at 0,0 { show }', 'at 1000,0 { hide }', '{ stop all }', '{ next }'].map(each => `script ${each}`);
+    const [, {blocks}] = await packTargets({'Cat/main.plinken': text.join('\n')});
+    expect(tops(blocks).map(([, {x, y}]) => [x, y])).toEqual([
+      [0, 0],
+      [1000, 0],
+      [1500, 0],
+      [2000, 0]
+    ]);
+  });
+
   it('are not covered by comments that stand outside of them', async () => {
     const [, {comments}] = await packTargets({
       'Cat/main.plinken':
