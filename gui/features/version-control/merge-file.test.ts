@@ -110,6 +110,12 @@ it.each([
     `${script('when flag at 500,0', 'move 1')}\n${script('when flag', 'turn 2')}\n`
   ],
   [
+    'what both have put at one place',
+    dragged,
+    `${script('script at 1,2', 'show')}\n`,
+    `${dragged}${script('script', 'show')}\n`
+  ],
+  [
     'one that has only got a place',
     typed,
     `${script('when flag at 5,0', 'move 1')}\n${dragged}`,

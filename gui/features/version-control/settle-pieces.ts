@@ -256,8 +256,9 @@ class Joint {
     }
     const rival = this.#added.get(subjectOf(piece));
     if (!rival) return this.#insert(alike(text), piece, last);
-    // Scripts that are typed without a place all get the same ones, whoever types them: theirs will get another one.
-    if (this.hasBase && !nameOf(piece) && isPlaceInRow(piece.place)) {
+    // Scripts that are typed without a place all get the same ones, whoever types them, and so do those that both have cleaned
+    // up: theirs will get another one.
+    if (this.hasBase && !nameOf(piece) && (isPlaceInRow(piece.place) || firstWord(piece) !== firstWord(rival.piece))) {
       return this.#insert(alike(textOf({...piece, place: ''})), piece, last);
     }
     rival.texts = [rival.texts[0], undefined, text];
@@ -275,6 +276,8 @@ class Joint {
     return row;
   }
 }
+
+const firstWord = ({body}: Piece): string => /\w+/.exec(body)?.[0] ?? '';
 
 function isPlaceInRow(place: string): boolean {
   const [x, y] = (place.match(/-?[\d.]+/g) ?? []).map(Number);
