@@ -26,6 +26,7 @@ export function followAccount({store}: Editor): Stop {
   const {dispatch, getState} = store;
   let stopNews: Stop | null = null;
   let shownBan: string | null = null;
+  let notice = '';
 
   const follow = (): void => {
     const {status, user, banMessage} = getAccountState();
@@ -45,7 +46,10 @@ export function followAccount({store}: Editor): Stop {
       setIdentitySources({talvo: ''});
     }
     if (getState().scratchGui.talvo.status !== 'error' || status !== 'idle') dispatch(setTalvoStatus(status));
-    if (banMessage && banMessage !== shownBan) NotificationSystem.error(banMessage, 0);
+    if (banMessage === shownBan) return;
+    // It is not meant for whoever signs in next.
+    NotificationSystem.dismiss(notice);
+    notice = banMessage ? NotificationSystem.error(banMessage, 0) : '';
     shownBan = banMessage;
   };
 

@@ -142,8 +142,18 @@ test('what the platform refuses is told, and can be tried again', async () => {
   release();
   await page.getByText('another user signed in').waitFor();
   // It would be a new project of theirs.
-  await page.getByRole('button', {name: 'Save', exact: true}).waitFor();
+  await save.waitFor();
   expect([await recordOf(page), page.url()]).toEqual([null, expect.not.stringContaining('#ov-')]);
+
+  // That somebody is banned is not told to whoever signs in next.
+  server.users.pixelcat.isBanned = true;
+  server.endSessions();
+  await save.click();
+  const ban = page.getByText('You were banned for copying.').last();
+  await ban.waitFor();
+  server.users.pixelcat.isBanned = false;
+  await signIn(page, 'reefmaker');
+  await ban.waitFor({state: 'hidden'});
   await page.close();
 });
 
