@@ -11,7 +11,8 @@ vi.mock('../../opening-and-saving/current-project', async original => ({
   getCurrentProject: () => shown.project
 }));
 vi.mock('./platform-api', () => ({platformApi: {agreement: async () => null}}));
-vi.mock('./platform-save', () => ({saveToPlatform: async () => ({isCurrent: true})}));
+const save = vi.hoisted(() => vi.fn(async () => ({isCurrent: true})));
+vi.mock('./platform-save', () => ({saveToPlatform: save}));
 
 const {zp, talvo} = guiInitialState;
 const store = createGuiStore({}, {zp: {...zp, fileHandle: {} as never}, talvo: {...talvo, username: 'ann'}});
@@ -28,4 +29,12 @@ it('what is typed as text gets into the file, not only to the platform', async (
 it("another user's project that may not be remixed is saved to a file", async () => {
   shown.project = {id: 'maze', isOwner: false, canRemix: false};
   expect(await saveSmart(store, {smartSave: async () => true} as never)).toBe(true);
+});
+
+it('a save that nobody has asked for says why it has failed in words that people understand', async () => {
+  shown.project = {id: 'maze', isOwner: true};
+  save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const other = createGuiStore({}, {talvo: {...talvo, username: 'ann'}});
+  expect(await saveSmart(other, {} as never, {isQuiet: true})).toBe(false);
+  expect(JSON.stringify(other.getState().scratchGui.alerts)).toContain('Ovelt does not answer');
 });

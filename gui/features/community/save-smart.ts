@@ -1,5 +1,6 @@
 import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
+import {isUnreachable} from '../../../ui/accounts/accounts-client';
 import {hasAccounts} from '../../../ui/accounts/service';
 import {pageText} from '../../../ui/locales/page-text';
 import type {SaveWishes} from '../../base/commands/operations';
@@ -18,8 +19,16 @@ const messages = defineMessages({
   changedSince: {
     id: 'vn.share.changedSince',
     defaultMessage: 'Saved. What you have changed since is not on Ovelt yet.'
+  },
+  unreachable: {
+    id: 'vn.share.unreachable',
+    defaultMessage: 'Ovelt does not answer. Check your connection, then try again: your project is still here.'
   }
 });
+
+/** What the user reads of a failure. */
+export const failureText = (error: unknown): string =>
+  isUnreachable(error) ? pageText(messages.unreachable) : (error as Error).message;
 
 /**
  * A project of the platform is saved there, and into its file if it has one; any other, and what nobody may remix, into
@@ -45,7 +54,7 @@ async function updateQuietly(store: Store<AppState>): Promise<boolean> {
     noteSaved(store, await saveToPlatform({vm: store.getState().scratchGui.vm, updateOnly: true}));
     return true;
   } catch (error) {
-    showFailure(store.dispatch, 'savingError', error);
+    showFailure(store.dispatch, 'savingError', new Error(failureText(error), {cause: error}));
     return false;
   }
 }

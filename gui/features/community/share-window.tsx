@@ -13,7 +13,7 @@ import {closeModal, openProjectMetadataModal} from '../../base/reducers/modals';
 import {openCommunityPage} from './links';
 import {platformApi} from './platform-api';
 import {saveToPlatform, type SaveProgress, type SaveResult} from './platform-save';
-import {mustAgree} from './save-smart';
+import {failureText, mustAgree} from './save-smart';
 import {getShareRequest, SHARE_WINDOW, shareTitles, type ShareRequest} from './share-request';
 import styles from './share-window.module.css';
 import {captureStageThumbnail, prepareThumbnail} from './thumbnail';
@@ -26,10 +26,6 @@ const messages = defineMessages({
   },
   couldNotSave: {id: 'vn.share.couldNotSave', defaultMessage: 'Could not save'},
   couldNotAccept: {id: 'vn.share.couldNotAcceptAgreement', defaultMessage: 'Could not accept agreement.'},
-  unreachable: {
-    id: 'vn.share.unreachable',
-    defaultMessage: 'Ovelt does not answer. Check your connection, then try again: your project is still here.'
-  },
   remix: {id: 'vn.share.remix', defaultMessage: 'Remix'},
   update: {id: 'vn.share.update', defaultMessage: 'Update'},
   save: {id: 'vn.share.save', defaultMessage: 'Save'},
@@ -38,6 +34,7 @@ const messages = defineMessages({
 });
 
 type Failure = {message: string; code?: string};
+const told = (failure: unknown): Failure => ({message: failureText(failure), code: (failure as ApiError).code});
 
 /** Saves the shown project to the platform, under a title and with a picture. */
 export default function ShareWindow() {
@@ -96,11 +93,6 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
   const isUpdate = action === 'update';
   const label = formatMessage(messages[action]);
   const shownTitle = title || formatMessage(messages.untitled);
-
-  function told(failure: unknown): Failure {
-    const {message, code} = failure as ApiError;
-    return {message: isUnreachable(failure) ? formatMessage(messages.unreachable) : message, code};
-  }
 
   const isShown = useRef(true);
   useEffect(() => {
