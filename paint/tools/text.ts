@@ -72,7 +72,11 @@ export class TextTool implements PaintTool {
     const found = findText(event.point);
     if (found) this.#beginEdit(found);
     else if (mode === 'edit') this.#beginSelect();
-    else this.#beginEdit(this.#create(event.point));
+    else {
+      // A text that was left by Escape still floats.
+      if (this.#isBitmap) settleFloating();
+      this.#beginEdit(this.#create(event.point));
+    }
   }
 
   onMouseDrag(event: paper.ToolEvent): void {

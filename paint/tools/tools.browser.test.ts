@@ -337,6 +337,19 @@ test('undo and redo lead through a costume that was converted while its text was
   expect(steps).toEqual([1, 0, 1, 2]);
 });
 
+test('in a bitmap only the last text can still be moved, also where Escape ended the others', async () => {
+  await paint.open('', true);
+  await paint.choose('BIT_TEXT', plain);
+  for (const y of [-60, 0, 60]) {
+    await paint.click([0, y]);
+    await page.keyboard.type('word');
+    await page.keyboard.press('Escape');
+  }
+  await page.keyboard.press('Control+z');
+  expect(await paint.drawn()).toHaveLength(1);
+  expect(await page.evaluate(() => window.bench.state().selectedItems.length)).toBe(1);
+});
+
 test('undo and redo while typing bring back nothing of another text', async () => {
   await paint.open();
   await paint.choose('TEXT', plain);
