@@ -278,4 +278,10 @@ it('gives files for other programs a plain size', async () => {
   expect(await fix(svg('', 'width="100%" viewBox="0 0 30 20"'))).toMatch(/width="30".*height="20"/);
   const fine = svg('', 'width="30" height="20" viewBox="0 0 30 20"');
   expect(await fix(fine)).toBe(fine);
+  // As office programs write it.
+  const paper = await fix(
+    svg('<path d="M500 500h1000v9z"/>', 'width="120mm" height="90mm" viewBox="500 0 12000 9000"')
+  );
+  expect(paper).toMatch(/width="453.54" height="340.16" viewBox="0 0 453.54 340.16"/);
+  expect(paper).toMatch(/<g transform="scale\(0.0377\d+\) translate\(-500 0\)"><path/);
 });
