@@ -149,6 +149,10 @@ test('what the editor reports looks as what it opened', async () => {
       `${gradients}<rect width="40" height="80" fill="url(#a)"/><circle cx="70" cy="40" r="30" fill="url(#b)"/>`
     ],
     [
+      'an outline of curves and lines',
+      '<path d="M10 10c40 0 60 20 60 50z"/><path d="M90 10v30h-9c-5 0 -5 -20 0 -25z" stroke="red"/><path d="M50 5c9 0 9 9 0 9c-9 0 -9 -9 0 -9z"/>'
+    ],
+    [
       'outlines and dashes',
       '<g transform="translate(5 5) scale(3)"><path d="M0 0h25v20" fill="none" stroke="#083" stroke-width="2" stroke-dasharray="4 2"/></g>'
     ],

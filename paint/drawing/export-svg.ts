@@ -156,13 +156,29 @@ const CLOSING_CURVE = /M([^a-z]+)([^Mz]*)c([^a-z]+)z/g;
 
 /**
  * The library writes curves from where the last one ended. Browsers add that up roughly, and where an outline misses its
- * start by a hair, they paint a long spike on enlarged costumes. So the last curve says where it ends.
+ * start by a hair, they paint a long spike on enlarged costumes. So a last curve that leads to the start says where it is.
  */
-function closeExactly(_: string, start: string, others: string, curve: string): string {
-  const [x, y] = start.split(',').map(Number);
-  const [fromX, fromY, toX, toY, right, down] = curve.split(/[ ,]/).map(Number);
-  const place = (across: number, along: number): string => `${round(x - right + across)},${round(y - down + along)}`;
+function closeExactly(outline: string, start: string, others: string, curve: string): string {
+  const [fromX, fromY, toX, toY, right, down] = numbersIn(curve);
+  const [x, y] = findEnd(others);
+  if (Math.hypot(x + right, y + down) > 0.01) return outline;
+  const [startX, startY] = numbersIn(start);
+  const place = (across: number, along: number): string =>
+    `${round(startX - right + across)},${round(startY - down + along)}`;
   return `M${start}${others}C${place(fromX, fromY)} ${place(toX, toY)} ${start}z`;
+}
+
+const numbersIn = (text: string): number[] => text.split(/[ ,]/).map(Number);
+
+/** How far lines and curves lead. */
+function findEnd(outline: string): [x: number, y: number] {
+  let [x, y] = [0, 0];
+  for (const [, command, places] of outline.matchAll(/([a-z])([^a-z]+)/g)) {
+    const numbers = numbersIn(places);
+    if (command !== 'v') x += numbers.at(command === 'h' ? -1 : -2)!;
+    if (command !== 'h') y += numbers.at(-1)!;
+  }
+  return [x, y];
 }
 
 const serializer = new XMLSerializer();
