@@ -28,7 +28,7 @@ import type {TargetId} from './operations/originals';
 import * as projects from './operations/project';
 import {createPoints, type VmPoints} from './operations/points';
 import * as targets from './operations/targets';
-import {restoreDeletedVariables} from './operations/variables';
+import {makeOffered, restoreDeletedVariables} from './operations/variables';
 
 export interface CloudProvider {
   createVariable(name: string, value: unknown): void;
@@ -514,6 +514,7 @@ export class VM extends EventEmitter<VmEvents> {
   }
 
   flyoutBlockListener(edit: ScriptEdit): void {
+    if (edit.type === 'ui' && this.editingTarget) makeOffered(this.runtime, this.editingTarget, edit.blockId);
     this.runtime.flyoutBlocks.blocklyListen(edit);
   }
 

@@ -63,6 +63,14 @@ export function restoreVariables(runtime: Runtime, target: DrawableTarget): bool
   return hasChanged;
 }
 
+/** A block of the palette may offer a variable that nobody has made yet. To run, it needs that, as it would in a script. */
+export function makeOffered(runtime: Runtime, target: DrawableTarget, blockId: string): void {
+  const {flyoutBlocks} = runtime;
+  const block = flyoutBlocks.getBlock(blockId);
+  if (block && joinVariables(runtime, target, flyoutBlocks.getAllVariableAndListReferences({[blockId]: block}), true))
+    runtime.emit('VARIABLE_RETURNED');
+}
+
 /** Before the project is written, which would forget the values of such variables. */
 export function restoreDeletedVariables(runtime: Runtime): void {
   if (!runtime.hasDeletedVariables) return;

@@ -614,8 +614,15 @@ describe('scripts', () => {
     expect(await listed()).toEqual([]);
     // The first palette has only the first categories.
     await settle(page);
-    await dragFromPalette(page, 'control_for_each', {x: 550, y: 300});
+    const forEach = await findBlock(page, 'control_for_each', 'palette');
+    await page.mouse.click(forEach.x, forEach.y - forEach.height * 0.5);
     await expect.poll(listed).toEqual(['my variable']);
+    await dragFromPalette(page, 'control_for_each', {x: 550, y: 300});
+    await settle(page);
+    expect([await listed(), await difference(page)]).toEqual([['my variable'], '']);
+    expect(await page.evaluate(() => window.vm!.runtime.targets.map(t => Object.keys(t.variables).length))).toEqual([
+      1, 0
+    ]);
 
     await category(page, 'variables');
     await page.getByText('Make a Variable').click();
