@@ -106,7 +106,8 @@ export function Popup({ask, isEverything, at, pointer, workplace, onClose}: Popu
     return 'block';
   };
   const goesOn = row?.kind === 'block' ? row.reading.completion : rows.length ? '' : (completion ?? '');
-  const rest = query === answered ? goesOn.slice(query.length) : '';
+  // In an empty field the placeholder stands.
+  const rest = query && query === answered ? goesOn.slice(query.length) : '';
   const complete = (): void => {
     if (rest || row?.kind === 'block') setQuery(row?.kind === 'block' ? row.reading.text : query + rest);
   };

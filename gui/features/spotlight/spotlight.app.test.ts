@@ -146,6 +146,15 @@ it('places a block where the keyboard is, which stays there', async () => {
   await expect.poll(inWorkspace).toEqual([]);
 });
 
+it('offers recent blocks below an empty field', async () => {
+  await ask('next costume');
+  await page.locator('.kq-mcp-input').fill('');
+  await page.getByText('Recent', {exact: true}).waitFor();
+  expect(await blocks().count()).toBeGreaterThan(0);
+  expect(await page.locator('.kq-mcp-input-suggestion').inputValue()).toBe('');
+  await page.keyboard.press('Escape');
+});
+
 it('takes back a block that is dropped on the list', async () => {
   await page.mouse.click(560, 500, {button: 'middle'});
   await ask('show');
