@@ -148,6 +148,11 @@ it('places a block where the keyboard is, which stays there', async () => {
 
 it('offers recent blocks below an empty field', async () => {
   await ask('next costume');
+  await page.keyboard.press('Enter');
+  await settle(page);
+  await page.keyboard.press('Control+z');
+  await expect.poll(inWorkspace).toEqual([]);
+  await ask('show');
   await page.locator('.kq-mcp-input').fill('');
   await page.getByText('Recent', {exact: true}).waitFor();
   expect(await blocks().count()).toBeGreaterThan(0);
