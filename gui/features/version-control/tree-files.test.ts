@@ -537,6 +537,32 @@ it('leads scripts to the same pictures when names were swapped, or a merge has c
   expect(vm.project).toEqual(side(['b', 'a'], backdrops, 'say "costume "; costume "b"', 'backdrop "sky2"'));
 });
 
+it('leaves a costume deleted whose file the other one only calls otherwise', async () => {
+  const side = (file: string, ...steps: string[]): Texts => ({
+    Cat: [
+      'sprite "Cat";',
+      'costume "a" file "assets/a.png";',
+      file && `costume "b" file "assets/${file}.png";`,
+      ...steps
+    ]
+      .filter(Boolean)
+      .join('\n'),
+    'Cat/assets/a.png': 'a',
+    ...(file && {[`Cat/assets/${file}.png`]: 'b'})
+  });
+  await start(side('b', 'show'));
+  await operations.createBranch({ref: 'bo'});
+  vm.project = side('', 'show');
+  await operations.commitProject({vm, message: 'gone'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'bo'});
+  vm.project = side('c', 'show', 'hide');
+  await operations.commitProject({vm, message: 'file'});
+  await operations.checkoutBranchAndRestore({vm, ref: 'main'});
+  await operations.startEditorMerge({ours: 'main', theirs: 'bo'});
+  await operations.restoreProjectFromCurrentRef(vm);
+  expect(vm.project).toEqual(side('', 'show', 'hide'));
+});
+
 it('leaves deleted what somebody has deleted after both had merged the other one', async () => {
   const sprite = (name: string): Texts => ({[name]: `sprite "${name}";\n`});
   const work = async (branch: string, project: Texts): Promise<void> => {

@@ -97,9 +97,9 @@ class Places {
 
   private fileOf(media: Media, own: Media | undefined): string {
     if (own && endingOf(own.file) === endingOf(media.file)) return own.file;
-    if (!this.ownFiles.has(media.file.toLowerCase())) return media.file;
     const key = `${keyOf(media)}${endingOf(media.file)}`;
-    const file = this.found.get(key) ?? this.freeFile(media.name, media);
+    const isFree = !this.ownFiles.has(media.file.toLowerCase());
+    const file = this.found.get(key) ?? (isFree ? media.file : this.freeFile(media.name, media));
     this.found.set(key, file);
     return file;
   }
