@@ -25,11 +25,14 @@ export class OtherUserError extends Error {
   }
 }
 
-/** No answer came, or none in the service's own words, so that what the error says is for nobody to read. */
-export const isUnreachable = (error: unknown): boolean =>
-  error instanceof ApiError
-    ? error.status >= 500 && !error.data.error
-    : error instanceof TypeError || error instanceof DOMException;
+/** What the service says about a failure. When no answer came, or none in its own words, it is the other text. */
+export function failureText(error: unknown, withoutAnswer: string): string {
+  const isUnreachable =
+    error instanceof ApiError
+      ? error.status >= 500 && !error.data.error
+      : error instanceof TypeError || error instanceof DOMException;
+  return isUnreachable ? withoutAnswer : (error as Error).message;
+}
 
 export interface RequestOptions {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';

@@ -2,7 +2,7 @@ import {Activity, CircleAlert, Cloud, GitBranch, UserRound, Users, type LucideIc
 import {useEffect, useRef, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useStore} from 'react-redux';
-import {isUnreachable} from '../../../ui/accounts/accounts-client';
+import {failureText} from '../../../ui/accounts/accounts-client';
 import {cancelTalvoLogin} from '../../../ui/accounts/talvo-client';
 import {areTokensKept} from '../../../ui/accounts/tokens';
 import {Spinner} from '../../../ui/controls/spinner';
@@ -67,7 +67,7 @@ export default function TalvoLoginModal() {
     setOwnError(null);
     signIn(store)
       .catch(failure => {
-        setOwnError(isUnreachable(failure) ? formatMessage(messages.unreachable) : (failure as Error).message);
+        setOwnError(failureText(failure, formatMessage(messages.unreachable)));
       })
       .finally(() => setIsBusy(false));
   };

@@ -374,9 +374,16 @@ test('the keyboard alone deletes a project', async () => {
   await question.waitFor({state: 'hidden'});
   expect(await actions.evaluate(button => button === document.activeElement)).toBe(true);
 
-  await ask();
-  await page.keyboard.press('Tab');
-  await page.keyboard.press('Enter');
+  const remove = async (): Promise<void> => {
+    await ask();
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
+  };
+  server.switches.line = 'down';
+  await remove();
+  await page.getByText('Ovelt does not answer').waitFor();
+  server.switches.line = 'good';
+  await remove();
   await actions.waitFor({state: 'hidden'});
   expect([...server.projects.values()].some(({title}) => title === 'Old')).toBe(false);
   await page.close();

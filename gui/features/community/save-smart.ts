@@ -1,6 +1,6 @@
 import {defineMessages} from 'react-intl';
 import type {Store} from 'redux';
-import {isUnreachable} from '../../../ui/accounts/accounts-client';
+import {failureText} from '../../../ui/accounts/accounts-client';
 import {hasAccounts} from '../../../ui/accounts/service';
 import {pageText} from '../../../ui/locales/page-text';
 import type {SaveWishes} from '../../base/commands/operations';
@@ -26,9 +26,8 @@ const messages = defineMessages({
   }
 });
 
-/** What the user reads of a failure. */
-export const failureText = (error: unknown): string =>
-  isUnreachable(error) ? pageText(messages.unreachable) : (error as Error).message;
+/** What the user reads when the platform has not done something. */
+export const platformFailure = (error: unknown): string => failureText(error, pageText(messages.unreachable));
 
 /**
  * A project of the platform is saved there, and into its file if it has one; any other, and what nobody may remix, into
@@ -54,7 +53,7 @@ async function updateQuietly(store: Store<AppState>): Promise<boolean> {
     noteSaved(store, await saveToPlatform({vm: store.getState().scratchGui.vm, updateOnly: true}));
     return true;
   } catch (error) {
-    showFailure(store.dispatch, 'savingError', new Error(failureText(error), {cause: error}));
+    showFailure(store.dispatch, 'savingError', new Error(platformFailure(error), {cause: error}));
     return false;
   }
 }

@@ -2,7 +2,7 @@ import {Camera, Check, CircleAlert, HardDrive, ImageUp} from 'lucide-react';
 import {useEffect, useRef, useState, useSyncExternalStore, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {readAsDataUrl} from '../../../common/data-url';
-import {isUnreachable, type ApiError} from '../../../ui/accounts/accounts-client';
+import {failureText, type ApiError} from '../../../ui/accounts/accounts-client';
 import {Spinner} from '../../../ui/controls/spinner';
 import {chooseFile} from '../../../ui/desktop/choose-file';
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
@@ -13,7 +13,7 @@ import {closeModal, openProjectMetadataModal} from '../../base/reducers/modals';
 import {openCommunityPage} from './links';
 import {platformApi} from './platform-api';
 import {saveToPlatform, type SaveProgress, type SaveResult} from './platform-save';
-import {failureText, mustAgree} from './save-smart';
+import {mustAgree, platformFailure} from './save-smart';
 import {getShareRequest, SHARE_WINDOW, shareTitles, type ShareRequest} from './share-request';
 import styles from './share-window.module.css';
 import {captureStageThumbnail, prepareThumbnail} from './thumbnail';
@@ -34,7 +34,7 @@ const messages = defineMessages({
 });
 
 type Failure = {message: string; code?: string};
-const told = (failure: unknown): Failure => ({message: failureText(failure), code: (failure as ApiError).code});
+const told = (failure: unknown): Failure => ({message: platformFailure(failure), code: (failure as ApiError).code});
 
 /** Saves the shown project to the platform, under a title and with a picture. */
 export default function ShareWindow() {
@@ -353,7 +353,7 @@ function Agreement({version, text, action, onCancel, onAccepted}: AgreementProps
       // There may be a newer one by now, to be accepted in its turn.
       await onAccepted();
     } catch (failure) {
-      setError(isUnreachable(failure) ? formatMessage(messages.couldNotAccept) : (failure as Error).message);
+      setError(failureText(failure, formatMessage(messages.couldNotAccept)));
     }
     setIsBusy(false);
   };

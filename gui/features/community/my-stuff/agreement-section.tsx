@@ -1,6 +1,7 @@
 import {Check} from 'lucide-react';
 import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {failureText} from '../../../../ui/accounts/accounts-client';
 import {dateOf} from '../figures';
 import {platformApi} from '../platform-api';
 import {useAnswer} from '../use-answer';
@@ -32,7 +33,7 @@ export function AgreementSection() {
       await platformApi.acceptAgreement();
       setHasAccepted(true);
     } catch (failure) {
-      setError((failure as Error).message || formatMessage(messages.couldNotAccept));
+      setError(failureText(failure, formatMessage(messages.couldNotAccept)));
     }
     setIsBusy(false);
   };

@@ -14,6 +14,7 @@ import {
 } from 'lucide-react';
 import {useCallback, useState, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
+import {failureText} from '../../../../ui/accounts/accounts-client';
 import {useAccount} from '../../../../ui/accounts/account-session';
 import type {AccountUser} from '../../../../ui/accounts/tokens';
 import {EmptyState} from '../../../../ui/controls/empty-state';
@@ -27,7 +28,7 @@ import {CommunityLink} from '../community-link';
 import {formatBytes} from '../figures';
 import {buildEditorUrl} from '../links';
 import {platformApi} from '../platform-api';
-import {mustAgree} from '../save-smart';
+import {mustAgree, platformFailure} from '../save-smart';
 import {useAnswer} from '../use-answer';
 import {MY_STUFF_WINDOW} from '../window-ids';
 import {AgreementSection} from './agreement-section';
@@ -142,7 +143,7 @@ function MyStuffPage({user}: {user: AccountUser}) {
       await work();
       refresh();
     } catch (failure) {
-      setError((failure as Error).message);
+      setError(platformFailure(failure));
     }
   };
   const unfeature = async (id: string): Promise<void> => {
@@ -173,7 +174,7 @@ function MyStuffPage({user}: {user: AccountUser}) {
       setSection('projects');
       refresh();
     } catch (failure) {
-      setError((failure as Error).message || formatMessage(messages.uploadFailed));
+      setError(failureText(failure, formatMessage(messages.uploadFailed)));
     }
     setIsUploading(false);
   };
@@ -182,9 +183,11 @@ function MyStuffPage({user}: {user: AccountUser}) {
     if (!file) return;
     if (!/\.sb3$/i.test(file.name)) return setError(formatMessage(messages.chooseSb3));
     if (quota && quota.used >= quota.limit) return setError(formatMessage(messages.quotaFull));
+    setIsUploading(true);
     const agreement = await mustAgree();
-    if (agreement) setWaiting({file, ...agreement});
-    else await upload(file);
+    if (!agreement) return upload(file);
+    setIsUploading(false);
+    setWaiting({file, ...agreement});
   };
 
   return (
@@ -272,7 +275,7 @@ function MyStuffPage({user}: {user: AccountUser}) {
               setWaiting(null);
               void upload(waiting.file);
             } catch (failure) {
-              setError((failure as Error).message || formatMessage(messages.couldNotAccept));
+              setError(failureText(failure, formatMessage(messages.couldNotAccept)));
             }
             setIsBusy(false);
           }}

@@ -1,6 +1,7 @@
 import {Check, RotateCcw, TriangleAlert} from 'lucide-react';
 import {useState} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
+import {failureText} from '../../../../ui/accounts/accounts-client';
 import {classes} from '../../../../ui/styles/classes';
 import {addresses} from '../../../../ui/desktop/brand';
 import {ActivityChart} from '../activity-chart';
@@ -39,7 +40,7 @@ export function UploadsSection({quota, onRefresh}: {quota: Quota | null; onRefre
   const attempt = async (work: () => Promise<void>, fallback: keyof typeof messages): Promise<void> => {
     setIsBusy(true);
     setError('');
-    await work().catch(failure => setError((failure as Error).message || formatMessage(messages[fallback])));
+    await work().catch(failure => setError(failureText(failure, formatMessage(messages[fallback]))));
     setIsBusy(false);
   };
   const start = (): Promise<void> =>
