@@ -36,6 +36,12 @@ const pictureOf = ({asset, rotationCenterX = 0, rotationCenterY = 0}: CostumeRec
 const isPresent = ({picture, next}: Given, {asset}: CostumeRecord): boolean =>
   asset === picture.asset || asset === next?.asset;
 
+/** Pictures by others that may come while one goes on with a stroke. Their memory is free again after so many. */
+const MOST_KEPT = 50;
+
+const nameOf = (targetId: string, skinId: number, revision: number): string =>
+  `${targetId}${skinId}${revision ? `-${revision}` : ''}`;
+
 /** Whether the paint editor has the costume under this id. */
 export function isPaintedAs(imageId: string, targetId: string, {skinId}: CostumeRecord): boolean {
   const id = `${targetId}${skinId}`;
@@ -61,8 +67,9 @@ export class PaintedCostumes {
     if (!latest || !isPresent(latest, costume)) {
       latest = {targetId, skinId, revision: latest ? latest.revision + 1 : 0, picture: pictureOf(costume)};
       this.#latest.set(skinId, latest);
+      this.#given.delete(nameOf(targetId, skinId, latest.revision - MOST_KEPT));
     }
-    const id = `${targetId}${skinId}${latest.revision ? `-${latest.revision}` : ''}`;
+    const id = nameOf(targetId, skinId, latest.revision);
     this.#given.set(id, latest);
     return id;
   }
