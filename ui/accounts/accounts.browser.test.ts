@@ -132,6 +132,7 @@ test('a line that is cut, or a service that is down, costs neither settings nor 
     () => page.evaluate(() => localStorage.getItem('zp:settings-dirty') !== null),
     () => settingsOf('reefmaker').customThemes.map((one: any) => one.name)
   ];
+  await expect.poll(() => server.calls).toContain('PUT /me/settings');
   await expect.poll(isUnsent).toBe(false);
   for (const line of ['cut', 'down'] as const) {
     server.switches.line = line;
@@ -244,7 +245,8 @@ test('two computers change the look at the same time, and a save that was cut un
   await expect.poll(() => settingsOf('reefmaker').settings.menuBar).toMatchObject({text: 'dark', compactSave: true});
   expect(settingsOf('reefmaker').theme.accent).toBe('green');
 
-  // Both have read the account before either has saved: the one whose save was replaced adds it again.
+  // Both have read the account before either has saved: the one whose save was replaced adds it again. Where both have
+  // changed the same, the last save holds.
   await expect.poll(() => isSent(school)).toBe(true);
   let release = (): void => {};
   const held = new Promise<void>(resolve => (release = resolve));
@@ -252,23 +254,24 @@ test('two computers change the look at the same time, and a save that was cut un
     if (route.request().method() === 'PUT') await held;
     await route.continue();
   });
-  const make = (page: Page, name: string): Promise<void> =>
+  const make = (page: Page, name: string, text: 'auto' | 'light'): Promise<void> =>
     page.evaluate(
-      text => {
-        localStorage.setItem('zp:custom-themes', text);
-        modules.menuBarText.set('light');
+      ([themes, color]) => {
+        localStorage.setItem('zp:custom-themes', themes);
+        modules.menuBarText.set(color);
       },
-      JSON.stringify([theme(name)])
+      [JSON.stringify([theme(name)]), text] as const
     );
-  await Promise.all([home.waitForRequest(request => request.method() === 'PUT'), make(home, 'Sea')]);
-  await make(school, 'Hills');
+  await Promise.all([home.waitForRequest(request => request.method() === 'PUT'), make(home, 'Sea', 'light')]);
+  await make(school, 'Hills', 'auto');
   await expect.poll(() => isSent(school)).toBe(true);
   release();
   await expect.poll(() => isSent(home)).toBe(true);
   const names = (): string[] => settingsOf('reefmaker').customThemes.map((one: any) => one.name);
   expect(names()).toEqual(['Sea']);
   await school.evaluate(() => modules.exchangePreferences());
-  await expect.poll(names).toEqual(['Sea', 'Hills']);
+  await expect.poll(names).toEqual(['Hills', 'Sea']);
+  expect(settingsOf('reefmaker').settings.menuBar.text).toBe('light');
   await Promise.all([school.close(), home.close()]);
 });
 

@@ -144,19 +144,19 @@ async function exchange(): Promise<void> {
     const {lastSave, ...last} = agreement()!;
     const pictures = picturesIn([last, lastSave, found]);
     const isLost = lastSave !== undefined && isSavedDuring(lastSave, found);
-    // What this computer has saved is a choice of its own again.
     if (isLost) markUnsent();
-    const agreed = isLost ? {...last, ...lastSave.before} : last;
-    let before: Preferences = agreed;
+    let before: Preferences = last;
     const dirty = getLocalStorageItem(DIRTY);
     if (isThere) {
       // Of what another program has left out, nothing is told.
-      const {theme, customThemes: themes} = {...agreed, ...found};
-      const told = {...found, theme, customThemes: listOf(themes)};
+      const {theme, customThemes: themes} = {...last, ...found};
+      const told = {theme, customThemes: listOf(themes), settings: found.settings};
+      // Where both computers have changed the same, the one that saved last holds.
+      const joined = isLost ? join(lastSave.before, told, last) : told;
       // What has not arrived must not count as deleted here.
-      if (!arrive(dirty === null ? found : join(agreed, told))) throw new Error('The storage is full');
+      if (!arrive(dirty === null ? found : join(last, preferences(), joined))) throw new Error('The storage is full');
       // Also if the line is cut while the account gets the rest: it must not count as a choice of this computer.
-      before = {theme, customThemes: told.customThemes, settings: withFields(agreed.settings, found.settings)};
+      before = {...told, settings: withFields(last.settings, found.settings)};
       agree(before);
     }
     const own = preferences();
@@ -185,14 +185,12 @@ const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
 
 const picturesIn = (value: unknown): Set<string> => new Set(JSON.stringify(value ?? null).match(STORED_PICTURES));
 
-function join(agreed: Agreement, found: Record<string, any>): Record<string, any> {
-  const own = preferences();
-  return {
-    theme: joinChosen(agreed.theme, own.theme, found.theme ?? null),
-    customThemes: joinThemes(agreed.customThemes, own.customThemes, listOf(found.customThemes)),
-    settings: joinFields(agreed.settings, own.settings, found.settings)
-  };
-}
+/** What is changed in `own` since both agreed, and else theirs. */
+const join = (agreed: Preferences, own: Preferences, theirs: Preferences): Preferences => ({
+  theme: joinChosen(agreed.theme, own.theme, theirs.theme ?? null),
+  customThemes: joinThemes(agreed.customThemes, own.customThemes, theirs.customThemes),
+  settings: joinFields(agreed.settings, own.settings, theirs.settings)
+});
 
 /** A theme of the user's own holds as a whole; else colours, wallpaper and fonts are choices of their own. */
 function joinChosen(agreed: any, own: any, theirs: any): any {
