@@ -2,7 +2,9 @@ import {expect, it, vi} from 'vitest';
 import {EventEmitter} from '../../common/event-emitter';
 import {ArchiveStream} from '../../vm/operations/files';
 import {createGuiStore} from '../testing/gui-store';
+import type {VM} from '../../vm/virtual-machine';
 import {createSaveOperations} from './save-to-file';
+import {writeProject} from './write-file';
 
 vi.stubGlobal('indexedDB', {databases: async () => []});
 
@@ -40,4 +42,26 @@ it('later saves go into the same file, but not those of a project that is opened
     vm.lastLoad = {number: 9, project: 9};
   };
   expect([await saveToLastFile!(), written]).toEqual([false, ['maze']]);
+});
+
+it('of the saves that wait for another one, only the last is written', async () => {
+  const written: string[] = [];
+  const file = {
+    name: 'Maze.sb3',
+    createWritable: async () => ({
+      write: async (data: Uint8Array) => written.push(new TextDecoder().decode(data)),
+      close: () => new Promise<void>(resolve => setTimeout(resolve, 5)),
+      abort: async () => {}
+    })
+  };
+  const save = (text: string): Promise<void> => {
+    const archive = new ArchiveStream(async take => take(new TextEncoder().encode(text)));
+    return writeProject({saveProjectSb3Stream: () => archive} as VM, file);
+  };
+  const first = save('1');
+  await vi.waitFor(() => expect(written).toEqual(['1']));
+  await Promise.all([first, save('2'), save('3'), save('4')]);
+  expect(written).toEqual(['1', '4']);
+  await save('5');
+  expect(written).toEqual(['1', '4', '5']);
 });

@@ -48,19 +48,49 @@ export async function writeProject(vm: VM, file: ProjectFile, mayAsk = true): Pr
   const project = openProject();
   try {
     const packing = await packWithHistory(vm, mayAsk);
-    const writer = await file.createWritable();
-    try {
-      await pour(packing ? new ArchiveStream(packing.pack) : vm.saveProjectSb3Stream(), writer);
-      await writer.close();
-    } catch (error) {
-      await writer.abort().catch(() => {});
-      throw error;
-    }
-    void packing?.history?.wasSaved().catch(guiLog.error);
-    void noteSavedFile(file, project, Boolean(packing?.history)).catch(guiLog.error);
+    const archive = packing ? new ArchiveStream(packing.pack) : vm.saveProjectSb3Stream();
+    await inTurn(file, async () => {
+      const writer = await file.createWritable();
+      try {
+        await pour(archive, writer);
+        await writer.close();
+      } catch (error) {
+        await writer.abort().catch(() => {});
+        throw error;
+      }
+      void packing?.history?.wasSaved().catch(guiLog.error);
+      void noteSavedFile(file, project, Boolean(packing?.history)).catch(guiLog.error);
+    });
   } finally {
     writes--;
   }
+}
+
+interface Turn {
+  write(): Promise<void>;
+  done: Promise<void>;
+}
+const lastTurns = new WeakMap<ProjectFile, Turn>();
+const waitingTurns = new WeakMap<ProjectFile, Turn>();
+
+/** Whoever saves a large project again and again need not wait for each: of the saves that wait, the last one is written. */
+function inTurn(file: ProjectFile, write: Turn['write']): Promise<void> {
+  const waiting = waitingTurns.get(file);
+  if (waiting) {
+    waiting.write = write;
+    return waiting.done;
+  }
+  const before = lastTurns.get(file)?.done;
+  const turn: Turn = {write, done: Promise.resolve()};
+  const run = async (): Promise<void> => {
+    await before?.catch(() => {});
+    waitingTurns.delete(file);
+    await turn.write();
+  };
+  waitingTurns.set(file, turn);
+  lastTurns.set(file, turn);
+  turn.done = run();
+  return turn.done;
 }
 
 /** By its file a project finds its history again. */

@@ -119,9 +119,16 @@ export class ArchiveStream extends EventEmitter<{data: [piece: Uint8Array]; end:
   readonly #waiting: Uint8Array[] = [];
   #isFlowing = false;
   #isWhole = false;
+  /** Until somebody wants the archive. */
+  #pack: Pack | null;
 
   constructor(pack: Pack) {
     super();
+    this.#pack = pack;
+  }
+
+  #start(pack: Pack): void {
+    this.#pack = null;
     pack(piece => {
       for (let at = 0; at < piece.length; at += CHUNK) this.#waiting.push(piece.subarray(at, at + CHUNK));
       this.#flow();
@@ -135,6 +142,7 @@ export class ArchiveStream extends EventEmitter<{data: [piece: Uint8Array]; end:
   }
 
   resume(): this {
+    if (this.#pack) this.#start(this.#pack);
     this.#isFlowing = true;
     queueMicrotask(() => this.#flow());
     return this;
