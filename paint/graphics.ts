@@ -16,6 +16,7 @@ interface TextInsides extends paper.PointText {
     matrix: {_transformBounds(box: paper.Rectangle): paper.Rectangle} | null,
     options: {stroke?: boolean}
   ): paper.Rectangle;
+  _draw(context: CanvasRenderingContext2D, ...others: unknown[]): void;
 }
 
 const insides = paper.PointText.prototype as TextInsides;
@@ -46,6 +47,26 @@ insides._getBounds = function (matrix, options) {
     }
   }
   return matrix ? matrix._transformBounds(bounds) : bounds;
+};
+
+const {_draw: draw} = insides;
+
+// The library moves its canvas to each line, and the gradient with it. In a costume one gradient runs through all lines.
+insides._draw = function (context, ...others) {
+  if (!this.fillColor?.gradient && !this.strokeColor?.gradient) return draw.call(this, context, ...others);
+  let [left, top] = [0, 0];
+  const {fillText, strokeText} = context;
+  const changed = {
+    translate: (x: number, y: number) => void ([left, top] = [x, y]),
+    fillText: (text: string, x: number, y: number) => fillText.call(context, text, left + x, top + y),
+    strokeText: (text: string, x: number, y: number) => strokeText.call(context, text, left + x, top + y)
+  };
+  Object.assign(context, changed);
+  try {
+    draw.call(this, context, ...others);
+  } finally {
+    for (const name of Object.keys(changed)) Reflect.deleteProperty(context, name);
+  }
 };
 
 const {transform} = paper.PointText.prototype;

@@ -266,6 +266,25 @@ test('what the editor reports looks as what it opened', async () => {
   }
 });
 
+test('a gradient runs through all lines of a text, also while it is edited', async () => {
+  await open(
+    svg(
+      `<linearGradient id="a" x2="0" y1="0" y2="80" gradientUnits="userSpaceOnUse"><stop stop-color="#f00"/><stop offset="1" stop-color="#00f"/></linearGradient>
+      <text x="10" y="30" font-size="30" fill="url(#a)"><tspan x="10" y="30">MM</tspan><tspan x="10" y="70">MM</tspan></text>`
+    )
+  );
+  const colors = await page.evaluate(() => {
+    const {canvas} = window.bench.items.getDrawnItems()[0].rasterize({resolution: 72, insert: false});
+    const {width, height} = canvas;
+    return [0, height / 2].map(top => {
+      const {data} = canvas.getContext('2d')!.getImageData(0, top, width, height / 2);
+      const sum = (channel: number) => data.reduce((all, value, i) => (i % 4 === channel ? all + value : all), 0);
+      return sum(0) > sum(2) ? 'red' : 'blue';
+    });
+  });
+  expect(colors).toEqual(['red', 'blue']);
+});
+
 test('outlines of turned circles have no spikes on an enlarged costume', async () => {
   const curves =
     'c9.49775,21.25552 -10.78876,50.99167 -45.31117,66.41755c-34.52241,15.42588 -70.2078,10.70003 -79.70555,-10.55549' +
