@@ -1,4 +1,5 @@
 import {bytesOfDataUrl} from '../common/data-url';
+import {hasDoubleDensity} from './png-density';
 
 type Picture = HTMLCanvasElement | HTMLImageElement | ImageBitmap;
 
@@ -42,14 +43,15 @@ export class BitmapAdapter {
 
   /**
    * The file to store for an imported picture: as large on the stage as it has pixels, but never larger than the stage.
-   * A picture that fits with two pixels a unit stays as it is.
+   * A picture that has two pixels a unit, such as an exported costume, or fits only so, stays as it is.
    */
   async importBitmap(file: Uint8Array | ArrayBuffer | string, contentType: string): Promise<Uint8Array> {
     const bytes = typeof file === 'string' ? this.convertDataURIToBinary(file) : new Uint8Array(file as ArrayBuffer);
     const image = await createImageBitmap(new Blob([bytes as BlobPart], {type: contentType}));
     const [width, height] = this.stageSize;
     const fit = Math.min((RESOLUTION * width) / image.width, (RESOLUTION * height) / image.height);
-    const scale = fit >= RESOLUTION ? RESOLUTION : Math.min(fit, 1);
+    const isFine = contentType === 'image/png' && hasDoubleDensity(bytes);
+    const scale = fit >= RESOLUTION && !isFine ? RESOLUTION : Math.min(fit, 1);
     if (scale === 1) return bytes;
     const canvas = this.resize(image, image.width * scale, image.height * scale);
     return this.convertDataURIToBinary(canvas.toDataURL(contentType, 0.95));

@@ -272,6 +272,24 @@ it('brings imported pictures to the size of costumes', async () => {
   expect(sizes).toEqual([200, 100, 800, 100, 960, 540]);
 });
 
+it('leaves exported costumes as large as they were', async () => {
+  const sizes = await page.evaluate(async () => {
+    const {BitmapAdapter, markDoubleDensity} = window.bench;
+    const adapter = new BitmapAdapter();
+    const canvas = document.createElement('canvas');
+    const costume = adapter.convertDataURIToBinary(canvas.toDataURL());
+    const exported = markDoubleDensity(costume);
+    const files = [costume, exported, markDoubleDensity(exported)];
+    return Promise.all(
+      files.map(async file => {
+        const image = await createImageBitmap(new Blob([(await adapter.importBitmap(file, 'image/png')) as BlobPart]));
+        return image.width;
+      })
+    );
+  });
+  expect(sizes).toEqual([600, 300, 300]);
+});
+
 it('gives files for other programs a plain size', async () => {
   const fix = (text: string): Promise<string> =>
     page.evaluate(t => new TextDecoder().decode(window.bench.fixForVanilla(new TextEncoder().encode(t))), text);

@@ -3,6 +3,7 @@ import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {shallowEqual, useStore} from 'react-redux';
 import {safeDownloadFileName} from '../../../common/file-names';
+import {markDoubleDensity} from '../../../costume-image';
 import type {CostumeRecord} from '../../../project/records';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import type {ActionMenuButton} from '../../../ui/menus/action-menu';
@@ -155,7 +156,10 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
         const costume = costumes()[index];
         await finishEdits(vm);
         const {dataFormat, assetType} = costume.asset!;
-        const file = new Blob([vm.getExportedCostume(costume) as BlobPart], {type: assetType.contentType});
+        const bytes = vm.getExportedCostume(costume);
+        const isFine = dataFormat === 'png' && costume.bitmapResolution === 2;
+        const content = isFine ? markDoubleDensity(bytes) : bytes;
+        const file = new Blob([content as BlobPart], {type: assetType.contentType});
         saveBlobAs(safeDownloadFileName(costume.name, 'costume', dataFormat), file);
       },
       drop(drag: DropRecord): void {
