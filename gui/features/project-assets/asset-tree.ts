@@ -4,6 +4,7 @@ import type {DrawableTarget} from '../../../project/drawable-target';
 import type {CostumeRecord, SoundRecord} from '../../../project/records';
 import type {ExtensionManager} from '../../../vm/extensions/extension-manager';
 import type {VM} from '../../../vm/virtual-machine';
+import {exportCostumeFile} from '../../panes/costumes/costume-upload';
 import {sanitizeAssetFileName, uniqueAssetFileName} from './file-names';
 import {messages} from './messages';
 
@@ -72,7 +73,7 @@ function targetFolders(vm: VM, targets: DrawableTarget[], category: Category, tr
     const place = {targetId: target.id, category};
     const children =
       category === 'costumes'
-        ? mediaFiles(target.getCostumes(), place, 'image', 'costume', 'png', costume => vm.getExportedCostume(costume))
+        ? mediaFiles(target.getCostumes(), place, 'image', 'costume', 'png', costume => exportCostumeFile(vm, costume))
         : mediaFiles(target.getSounds(), place, 'audio', 'sound', 'wav', sound => sound.asset!.data);
     return {
       kind: 'folder',

@@ -3,7 +3,6 @@ import {useDeferredValue, useEffect, useMemo, useRef, useState} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {shallowEqual, useStore} from 'react-redux';
 import {safeDownloadFileName} from '../../../common/file-names';
-import {markDoubleDensity} from '../../../costume-image';
 import type {CostumeRecord} from '../../../project/records';
 import {useLatest} from '../../../ui/hooks/use-latest';
 import type {ActionMenuButton} from '../../../ui/menus/action-menu';
@@ -20,7 +19,7 @@ import {areSameItems, editedTarget} from '../asset-list/edited-target';
 import type {DropRecord} from '../asset-list/sortable-list';
 import {dropOnTarget} from '../sprites/drops';
 import {addBlankCostume, addCostumeFile, addSurpriseCostume} from './add-costumes';
-import {COSTUME_FILES} from './costume-upload';
+import {COSTUME_FILES, exportCostumeFile} from './costume-upload';
 import {PaintEditorWrapper} from './paint-editor-wrapper';
 
 const messages = defineMessages({
@@ -156,10 +155,7 @@ function useOperations(isStage: boolean, select: (costume: CostumeRecord) => voi
         const costume = costumes()[index];
         await finishEdits(vm);
         const {dataFormat, assetType} = costume.asset!;
-        const bytes = vm.getExportedCostume(costume);
-        const isFine = dataFormat === 'png' && costume.bitmapResolution === 2;
-        const content = isFine ? markDoubleDensity(bytes) : bytes;
-        const file = new Blob([content as BlobPart], {type: assetType.contentType});
+        const file = new Blob([exportCostumeFile(vm, costume) as BlobPart], {type: assetType.contentType});
         saveBlobAs(safeDownloadFileName(costume.name, 'costume', dataFormat), file);
       },
       drop(drag: DropRecord): void {

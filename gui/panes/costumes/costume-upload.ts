@@ -1,4 +1,5 @@
-import {BitmapAdapter, fixForVanilla, sanitizeSvg} from '../../../costume-image';
+import {BitmapAdapter, fixForVanilla, markDoubleDensity, sanitizeSvg} from '../../../costume-image';
+import type {CostumeRecord} from '../../../project/records';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import {createAssetRecord, type NewAsset} from '../../base/media/import-files';
 import {guiStorage} from '../../base/page-vm';
@@ -40,6 +41,13 @@ export async function importCostumeFile(file: ArrayBuffer, mimeType: string, vm:
     default:
       throw new Error(`Encountered unexpected file type: ${mimeType}`);
   }
+}
+
+/** The costume as a picture file, which has the same size when it is added again. */
+export function exportCostumeFile(vm: VM, costume: CostumeRecord): Uint8Array {
+  const bytes = vm.getExportedCostume(costume);
+  const isFine = costume.asset?.dataFormat === 'png' && costume.bitmapResolution === 2;
+  return isFine ? markDoubleDensity(bytes) : bytes;
 }
 
 /** The first has the file's name, the others a number behind it. */
