@@ -718,9 +718,9 @@ test('a project is saved into the folder that is made for it', async () => {
   await picker.keyboard.press('Enter');
   await picker.getByText('is too long').waitFor();
   await picker.getByLabel('Name').fill('a');
-  await name(picker, 'New');
+  await name(picker, 'New/2');
   await closeBy(picker, () => picker.getByRole('button', {name: 'Save'}).click());
-  expect(await chosen).toBe(join(place, 'New', 'a.sb3'));
+  expect(await chosen).toBe(join(place, 'New', '2', 'a.sb3'));
 
   [picker, chosen] = await save();
   await name(picker, 'Old');

@@ -1,6 +1,6 @@
 import {mkdir, stat} from 'node:fs/promises';
 import {homedir} from 'node:os';
-import {basename, dirname, extname, join, resolve} from 'node:path';
+import {basename, dirname, extname, resolve} from 'node:path';
 import type {FileQuestion} from '../api';
 import type {BridgeLink} from '../bridge-link';
 import {showDialog, type DialogHost} from './dialog';
@@ -70,13 +70,13 @@ export async function pickFile(host: DialogHost, question: FileQuestion): Promis
 
   /** Opens the folder that is there already. */
   async function make(folder: string, text: string): Promise<Listing | Problem> {
-    const name = basename(text);
-    const path = join(folder, name);
+    // As in the name of a file, a slash leads to another folder.
+    const path = pathOf(folder, text);
     try {
       await mkdir(path, {recursive: true});
     } catch (error) {
       const {code = ''} = error as NodeJS.ErrnoException;
-      return problem(texts[refusals[code] ?? 'noNewFolder'], name);
+      return problem(texts[refusals[code] ?? 'noNewFolder'], basename(path));
     }
     return visit(path, '');
   }
