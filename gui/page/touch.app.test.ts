@@ -128,6 +128,18 @@ it('scrolls a long backpack to the side, and takes scripts out of it upwards', a
   await page.getByRole('button', {name: 'Hide backpack items'}).press('Enter');
 });
 
+it('sorts costumes straight up while all of them are in view', async () => {
+  const costumes = (): Promise<string[]> =>
+    page.evaluate(() => window.vm!.editingTarget!.getCostumes().map(({name}) => name));
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  await page.evaluate(() => window.vm!.duplicateCostume(0));
+  const before = await costumes();
+  const tile = (name: string): Promise<Place> => middle(`[role="tabpanel"] [data-hover-id][aria-label="${name}"]`);
+  const {x, y} = await tile(before[0]);
+  await dragByFinger(await tile(before[1]), {x, y: y - 30});
+  await expect.poll(costumes).toEqual(before.toReversed());
+});
+
 it('keeps its size under two fingers', async () => {
   const {x, y} = await middle('[class*="stage-selector_header"]');
   await touch('touchStart', {x: x - 10, y}, {x: x + 10, y});

@@ -1,14 +1,12 @@
 import {pointerPosition, type PointerPosition} from '../hooks/pointer-position';
 
-export interface DragOptions {
+interface Options {
   /** Called for every move from the one on that makes the gesture a drag. */
   onDrag?: (now: PointerPosition, start: PointerPosition) => void;
   /** Called at the end of every gesture, also of a click. */
   onDragEnd?: () => void;
-  /** A finger that moves more steeply than this, in degrees, scrolls. */
+  /** A finger that moves more steeply than this, in degrees, scrolls, and in a row one that moves as flatly. */
   touchDragAngle?: number;
-  /** Which way fingers scroll here. In a row, it is those that move less steeply. */
-  scrolling?: () => 'up and down' | 'sideways' | null;
   /** In pixels. */
   distanceThreshold?: number;
 }
@@ -22,17 +20,10 @@ export class DragRecognizer {
   #state: 'unidentified' | 'scroll' | 'drag' = DragRecognizer.STATE_UNIDENTIFIED;
   #start: PointerPosition | null = null;
   #events = new AbortController();
-  readonly #options: Required<DragOptions>;
+  readonly #options: Required<Options>;
 
-  constructor(options: DragOptions) {
-    this.#options = {
-      onDrag: () => {},
-      onDragEnd: () => {},
-      touchDragAngle: 70,
-      scrolling: () => 'up and down',
-      distanceThreshold: 3,
-      ...options
-    };
+  constructor(options: Options) {
+    this.#options = {onDrag: () => {}, onDragEnd: () => {}, touchDragAngle: 70, distanceThreshold: 3, ...options};
   }
 
   start(event: MouseEvent | TouchEvent): void {
@@ -69,7 +60,7 @@ export class DragRecognizer {
       const dx = Math.abs(now.x - start.x);
       const dy = Math.abs(now.y - start.y);
       if (Math.hypot(dx, dy) < this.#options.distanceThreshold) return;
-      if (event.type === 'touchmove' && this.#isScroll(dx, dy)) {
+      if (event.type === 'touchmove' && this.#isScroll(event.target as Element, dx, dy)) {
         this.#state = DragRecognizer.STATE_SCROLL;
         return;
       }
@@ -79,9 +70,19 @@ export class DragRecognizer {
     event.preventDefault();
   }
 
-  #isScroll(dx: number, dy: number): boolean {
-    const way = this.#options.scrolling();
+  /** A list that fits leaves all ways to the drag. */
+  #isScroll(pressed: Element, dx: number, dy: number): boolean {
+    const way = scrollingAround(pressed);
     const [along, across] = way === 'sideways' ? [dx, dy] : [dy, dx];
     return way !== null && (Math.atan2(along, across) * 180) / Math.PI > this.#options.touchDragAngle;
   }
+}
+
+function scrollingAround(element: Element): 'up and down' | 'sideways' | null {
+  for (let list: Element | null = element; list; list = list.parentElement) {
+    const {overflowX, overflowY} = getComputedStyle(list);
+    if (list.scrollHeight > list.clientHeight && /auto|scroll/.test(overflowY)) return 'up and down';
+    if (list.scrollWidth > list.clientWidth && /auto|scroll/.test(overflowX)) return 'sideways';
+  }
+  return null;
 }

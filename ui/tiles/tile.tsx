@@ -7,7 +7,7 @@ import {useLatest} from '../hooks/use-latest';
 import {ContextMenuItem, useContextMenu} from '../menus/context-menu';
 import {classes} from '../styles/classes';
 import {DeleteButton} from './delete-button';
-import {DragRecognizer, type DragOptions} from './drag-recognizer';
+import {DragRecognizer} from './drag-recognizer';
 import styles from './sprite-selector-item.module.css';
 import {noDrag, type TileDrag} from './tile-drag';
 import {useNextTile} from './use-next-tile';
@@ -143,19 +143,14 @@ export function Tile<Id extends string | number, Kind extends string>(props: Til
   );
 }
 
-type Draggable = Pick<TileProps<any, any>, 'dragType' | 'dragPayload' | 'picture' | 'onDrag'> & {
-  index?: number;
-  scrolling?: DragOptions['scrolling'];
-};
+type Draggable = Pick<TileProps<any, any>, 'dragType' | 'dragPayload' | 'picture' | 'onDrag'> & {index?: number};
 
 /** For whatever can be dragged like a tile: `recognizer.start` takes the press. A click may still follow a drag. */
 export function useTileDrag(props: Draggable) {
   const latest = useLatest(props);
   const state = useMemo(() => {
     let isDragged = false;
-    const {scrolling} = latest.current;
     const recognizer = new DragRecognizer({
-      ...(scrolling && {scrolling}),
       onDrag: currentOffset => {
         const {dragType, dragPayload: payload, index = null, picture: img = null, onDrag} = latest.current;
         isDragged = true;

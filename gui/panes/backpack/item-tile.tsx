@@ -59,12 +59,6 @@ interface ItemTileProps {
   operations: ItemOperations;
 }
 
-/** A list that fits leaves all ways to the drag. */
-function scrollingOf(list: Element): 'up and down' | 'sideways' | null {
-  if (list.scrollWidth > list.clientWidth) return 'sideways';
-  return list.scrollHeight > list.clientHeight ? 'up and down' : null;
-}
-
 /** One item of the backpack, which a click adds to the project. */
 export const BackpackItemTile = memo(({item, busy, renaming, canRename, operations}: ItemTileProps) => {
   const intl = useIntl();
@@ -72,9 +66,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   const {icon: Icon, dragType, label} = kinds[item.type] ?? kinds.script;
   const type = intl.formatMessage(label);
   const name = getBackpackItemName(item, intl);
-  const tile = useRef<HTMLDivElement>(null);
   const {recognizer, wasDragged} = useTileDrag({
-    scrolling: () => scrollingOf(tile.current!.parentElement!),
     dragType,
     dragPayload: item,
     picture: item.thumbnailUrl,
@@ -86,6 +78,7 @@ export const BackpackItemTile = memo(({item, busy, renaming, canRename, operatio
   const {prepareInsert, onDelete, onRenameStart} = operations;
   const insert = (): void => prepareInsert(item)();
   const startRenaming = (): void => onRenameStart(item.id);
+  const tile = useRef<HTMLDivElement>(null);
   const noteDeletion = useNextTile(tile);
   const remove = (event: UIEvent): void => {
     noteDeletion(event);
