@@ -9,3 +9,14 @@ it("takes the user's keys", () => {
   expect(copy).toBe(shortcuts[1]);
   expect(shortcuts).toHaveLength(30);
 });
+
+it('lists the libraries before what manages extensions', () => {
+  const keys = defaultShortcuts().filter(({category}) => category === 'libraryAccess');
+  expect(keys.map(({id}) => id)).toEqual([
+    'spriteLibrary',
+    'costumeLibrary',
+    'soundLibrary',
+    'extensionLibrary',
+    'extensionManager'
+  ]);
+});

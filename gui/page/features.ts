@@ -43,11 +43,12 @@ export const features: readonly Feature[] = [
   connection,
   customAssets,
   debuggerFeature,
-  extensions,
   findBar,
   fonts,
   help,
   libraries,
+  // The page of shortcuts lists its keys after those of the libraries.
+  extensions,
   projectAssets,
   projectDetails,
   projectStatistics,
