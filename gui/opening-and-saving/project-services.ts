@@ -62,8 +62,6 @@ export interface Upload {
 }
 export interface Platform {
   getProjectForEditor(id: string): Promise<{project: PlatformProject}>;
-  /** Null when the shown project is none of the platform's. */
-  getCurrentProjectId(): string | null;
   getProject(id: string): Promise<{project: Upload}>;
   getCurrentProject(): PlatformProject | null;
   /** Address of the copy that the platform keeps of an extension's script. */

@@ -87,6 +87,27 @@ test('a project goes up, then only what has changed of it, and another user remi
   await ann.close();
 });
 
+test('the details of a project tell its size on the platform as soon as it is there', async () => {
+  const page = await open('reefmaker');
+  await page.evaluate(() =>
+    window.ReduxStore!.dispatch({
+      type: 'scratch-gui/modals/OPEN_MODAL',
+      modal: 'projectMetadataModal',
+      view: 'optimiser'
+    } as any)
+  );
+  const details = page.getByRole('dialog', {name: 'Project details'});
+  await details.getByText('Not uploaded').waitFor();
+  await openSave(page, 'Reef');
+  await page.keyboard.press('Enter');
+  await page.getByText('Your project is saved to Ovelt').waitFor();
+  const total = details.getByText('Total stored').locator('..');
+  await expect.poll(() => total.textContent()).toMatch(/[1-9]/);
+  await page.evaluate(() => window.vm!.loadProject(window.vm!.toJSON()));
+  await details.getByText('Not uploaded').waitFor();
+  await page.close();
+});
+
 test('what is typed as text goes up with its project', async () => {
   const page = await open('reefmaker');
   await page.getByRole('button', {name: 'Tools'}).click();

@@ -2,6 +2,6 @@
 import {platformApi} from './platform-api';
 
 export {extensionSourceUrl} from './extension-sources';
-export {getCurrentProject, getCurrentProjectId} from '../../opening-and-saving/current-project';
+export {getCurrentProject} from '../../opening-and-saving/current-project';
 export {fetchProjectBytes} from './project-bytes-cache';
 export const {getProject, getProjectForEditor} = platformApi;

@@ -1,9 +1,11 @@
-import {useEffect, useState} from 'react';
+import {useEffect, useState, useSyncExternalStore} from 'react';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {getCurrentProject, subscribeCurrentProject} from '../../opening-and-saving/current-project';
 import {projectServices, type Upload} from '../../opening-and-saving/project-services';
 
 /** Null for a project that is not on the platform, and when that does not answer. Asks again for each count. */
 export function useUpload(count: number): Upload | 'loading' | null {
+  const shown = useSyncExternalStore(subscribeCurrentProject, getCurrentProject);
   const [upload, setUpload] = useState<Upload | 'loading' | null>(null);
   useEffect(() => {
     let isWanted = true;
@@ -11,11 +13,10 @@ export function useUpload(count: number): Upload | 'loading' | null {
       if (isWanted) setUpload(value);
     };
     const load = async (): Promise<void> => {
-      const platform = await projectServices.platform?.();
-      const id = platform?.getCurrentProjectId();
-      if (!id) return;
+      if (!shown?.id || !projectServices.platform) return show(null);
       show('loading');
-      show((await platform!.getProject(id)).project);
+      const platform = await projectServices.platform();
+      show((await platform.getProject(shown.id)).project);
     };
     load().catch(error => {
       guiLog.warn('The platform does not tell the size of the project:', error);
@@ -24,6 +25,6 @@ export function useUpload(count: number): Upload | 'loading' | null {
     return () => {
       isWanted = false;
     };
-  }, [count]);
+  }, [count, shown]);
   return upload;
 }
