@@ -24,8 +24,11 @@ let look = '';
  */
 let board: {workspace: CodeWorkspace; main: CodeWorkspace} | null = null;
 
-/** After the texts of blocks have come to look otherwise. */
-export const forgetPictures = (): void => pictures.clear();
+/** After blocks, or the texts in them, have come to look otherwise. */
+export function forgetPictures(): void {
+  pictures.clear();
+  closeBoard();
+}
 
 /** The picture if it has been drawn already. */
 export function knownPicture(block: Element): BlockPicture | null | undefined {
@@ -46,10 +49,7 @@ export function drawBlock(block: Element): BlockPicture | null {
 function keyOf(block: Element): string {
   const {Colours, ScratchMsgs, Xml} = ScratchBlocksLoader.get();
   const now = ScratchMsgs.currentLocale + JSON.stringify(Colours);
-  if (now !== look) {
-    pictures.clear();
-    closeBoard();
-  }
+  if (now !== look) forgetPictures();
   look = now;
   return Xml.domToText(block);
 }

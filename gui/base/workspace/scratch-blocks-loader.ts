@@ -2,6 +2,7 @@ import {loadScratchBlocks, type ScratchBlocks} from '../../../platform/block-edi
 import {addMenuOwner} from '../../../ui/menus/context-menus';
 import {switchSetting} from '../../../ui/preferences/setting';
 import {vanillaPalette} from '../../../ui/themes/vanilla-palette';
+import {clearTextCache} from './text-cache';
 
 /** Whether scripts far from the view wait until it comes near. */
 export const lazyScripts = switchSetting('vn:script-lazy-loading', false);
@@ -48,7 +49,15 @@ function prepare(loaded: ScratchBlocks): void {
   showScripts(lazyScripts.get());
   lazyScripts.subscribe(showScripts);
   OperatorUtils.setArrowsHidden(hiddenArrows.get());
-  hiddenArrows.subscribe(OperatorUtils.setArrowsHidden);
+  hiddenArrows.subscribe(areHidden => {
+    OperatorUtils.setArrowsHidden(areHidden);
+    clearTextCache();
+  });
+  const {changeShape} = loaded;
+  loaded.changeShape = (workspace, changes) => {
+    changeShape(workspace, changes);
+    clearTextCache();
+  };
   const {flyoutCategory} = Procedures;
   Procedures.flyoutCategory = workspace => {
     const entries = flyoutCategory(workspace);

@@ -171,3 +171,25 @@ it('takes back a block that is dropped on the list', async () => {
   await page.mouse.up();
   await expect.poll(inWorkspace).toEqual([]);
 });
+
+it('shows blocks as they look in the code area now', async () => {
+  const widthOf = async (text: string): Promise<number> => {
+    await ask(text);
+    const box = await page.locator('.kq-mcp-preview-container .blocklyPicture').first().getAttribute('viewBox');
+    await page.keyboard.press('Escape');
+    return Number(box!.split(' ')[2]);
+  };
+  const [show, sum] = [await widthOf('show'), await widthOf('1 + 2')];
+  await page.evaluate(() => {
+    const library = (window as any).ScratchBlocks;
+    library.changeShape(library.getMainWorkspace(), {text: 2});
+  });
+  expect(await widthOf('show')).toBeGreaterThan(show * 1.3);
+  await page.evaluate(() => {
+    const library = (window as any).ScratchBlocks;
+    library.changeShape(library.getMainWorkspace(), {text: 1});
+    localStorage.setItem('vn:hide-operator-arrows', 'true');
+    window.dispatchEvent(new StorageEvent('storage', {key: 'vn:hide-operator-arrows'}));
+  });
+  expect(await widthOf('1 + 2')).toBeLessThan(sum * 0.9);
+});
