@@ -63,15 +63,17 @@ function spareOthers(blocks: BlockContainer, first: string, seen: readonly strin
   const found = new Set([first]);
   for (const id of found) {
     const {next, inputs} = blocks.getBlock(id)!;
-    const bodies = Object.values(inputs).filter(({name}) => name.startsWith('SUBSTACK'));
-    for (const below of [next, ...bodies.map(({block}) => block)]) {
-      const block = blocks.getBlock(below);
-      if (!block) continue;
+    for (const inner of [next, ...Object.values(inputs).map(input => input.block)]) {
+      const block = blocks.getBlock(inner);
+      if (!block || block.shadow) continue;
       found.add(block.id);
       if (wasThere.has(block.id) === wasThere.has(id)) continue;
       takeOut(blocks, block, place);
       if (wasThere.has(block.id)) gone.push(block.id);
     }
+    // Below a value there is one that was typed.
+    for (const {name, block, shadow} of Object.values(inputs))
+      if (!block && shadow) blocks.moveBlock({id: shadow, newParent: id, newInput: name});
   }
   for (const id of gone) blocks.deleteBlock(id);
 }

@@ -380,11 +380,40 @@ test('what one puts into a script that another deletes at the same time is there
     edit(host, create('a'), create('b'), create('c'), put('b', 'a'), put('c', 'b'));
     await pass(1000);
     edit(builder, ...insert('new', 'a', 'b'), create('end'), put('end', 'c'));
+    edit(builder, create('value'), {type: 'move', blockId: 'value', newParentId: 'b', newInputName: 'VALUE'});
     edit(deleter, {type: 'delete', blockId: 'a', ids: ['a', 'b', 'c']});
     await pass(3000);
-    for (const one of [host, member]) expect(scriptsOf(one).toSorted()).toEqual(['end', 'new']);
+    for (const one of [host, member]) expect(scriptsOf(one).toSorted()).toEqual(['end', 'new', 'value']);
     expect([difference(host, member), member.loads]).toEqual([[], [true]]);
   }
+});
+
+test('a value that one puts around another stays when somebody else deletes the script at the same time', async () => {
+  const network = new TestNetwork();
+  const [host, member] = [await enter(network, true), await enter(network)];
+  const add = (id: string): ScriptEdit => {
+    const typed = `<value name="NUM"><shadow type="math_number" id="in ${id}"><field name="NUM">1</field></shadow></value>`;
+    const xml = `<block type="operator_round" id="${id}" x="9" y="9">${typed}</block>`;
+    return {type: 'create', blockId: id, ids: [id, `in ${id}`], xml};
+  };
+  const putInto = (blockId: string, newParentId: string): ScriptEdit => ({
+    type: 'move',
+    blockId,
+    newParentId,
+    newInputName: 'NUM'
+  });
+  edit(host, add('a'), add('b'), putInto('b', 'a'));
+  await pass(1000);
+  edit(host, {type: 'move', blockId: 'b', oldParentId: 'a', oldInputName: 'NUM', newCoordinate: {x: 9, y: 9}});
+  edit(host, add('new'), putInto('b', 'new'), putInto('new', 'a'));
+  edit(member, {type: 'delete', blockId: 'a', ids: ['a', 'b', 'in b']});
+  await pass(3000);
+  for (const {vm} of [host, member]) {
+    const {blocks} = vm.runtime.targets[1];
+    expect(blocks.getScripts()).toEqual(['new']);
+    expect(blocks.getBlock('new')!.inputs.NUM.block).toBe('in new');
+  }
+  expect([difference(host, member), member.loads]).toEqual([[], [true]]);
 });
 
 test('what a custom block has lost makes no difference to those who come later', async () => {
