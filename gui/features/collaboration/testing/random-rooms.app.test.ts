@@ -19,20 +19,31 @@ beforeAll(async () => {
 });
 afterAll(() => place.close());
 
-const PALETTE = ['motion_movesteps', 'motion_turnright', 'motion_ifonedgebounce', 'control_repeat', 'control_forever'];
+const PALETTE = [
+  'motion_movesteps',
+  'motion_turnright',
+  'motion_ifonedgebounce',
+  'control_repeat',
+  'control_forever',
+  'operator_add'
+];
 
-/** Ids of the blocks in the code area, and where to press those in sight. */
-const look = (page: Page): Promise<{ids: string[]; inSight: Array<{x: number; y: number; bottom: number}>}> =>
+interface Spot {
+  x: number;
+  y: number;
+  bottom: number;
+}
+/** Ids of the blocks in the code area, and where to press those in sight, and the fields into which values go. */
+const look = (page: Page): Promise<{ids: string[]; inSight: Spot[]; fields: Spot[]}> =>
   page.evaluate(() => {
-    const blocks = (window as any).ScratchBlocks.getMainWorkspace().getAllBlocks(true);
-    const own = blocks.filter((block: any) => !block.isShadow());
-    return {
-      ids: own.map(({id}: any) => id),
-      inSight: own
-        .map((block: any) => block.svgPath_.getBoundingClientRect())
-        .filter(({left, top, bottom}: DOMRect) => left > 380 && left < 700 && top > 120 && bottom < 680)
-        .map(({left: x, top: y, bottom}: DOMRect) => ({x: x + 8, y: y + 12, bottom}))
-    };
+    const blocks: any[] = (window as any).ScratchBlocks.getMainWorkspace().getAllBlocks(true);
+    const own = blocks.filter(block => !block.isShadow());
+    const find = (some: any[]): Spot[] =>
+      some
+        .map((block): DOMRect => block.svgPath_.getBoundingClientRect())
+        .filter(({left, top, bottom}) => left > 380 && left < 700 && top > 120 && bottom < 680)
+        .map(({left: x, top: y, bottom}) => ({x: x + 8, y: y + 12, bottom}));
+    return {ids: own.map(({id}) => id), inSight: find(own), fields: find(blocks.filter(block => block.isShadow()))};
   });
 
 /** Any seed must pass; more of them find more. */
@@ -49,14 +60,15 @@ test.each(seeds)('three who script in one sprite over lines that are cut lose no
   const gone = new Set<string>();
 
   const act = async (page: Page): Promise<void> => {
-    const {ids, inSight} = await look(page);
-    const pick = () => inSight[Math.floor(random() * inSight.length)];
+    const {ids, inSight, fields} = await look(page);
+    const pick = (spots = inSight): Spot | undefined => spots[Math.floor(random() * spots.length)];
     const free = {x: 420 + random() * 250, y: 150 + random() * 450};
     const [above, from, kind] = [random() < 0.7 ? pick() : undefined, pick(), random()];
     const to = above ? {x: above.x + 2, y: above.bottom + 12} : free;
     if (kind < 0.5 || !from) {
       const type = PALETTE[Math.floor(random() * PALETTE.length)];
-      await drag(page, await findBlock(page, type, 'palette'), to);
+      const field = type.startsWith('operator_') ? pick(fields) : undefined;
+      await drag(page, await findBlock(page, type, 'palette'), field ?? to);
     } else if (kind < 0.6) await drag(page, from, {x: 180, y: 500});
     else if (kind < 0.75) await page.keyboard.press(random() < 0.7 ? 'Control+z' : 'Control+Shift+z');
     // A click would run the script.
