@@ -73,11 +73,13 @@ export function takeNewItems(before: DrawingSnapshot, after: DrawingSnapshot): p
 
 /** Notes which shapes are selected. Answers how to select them again when the drawing has been read anew. */
 export function keepSelection(): () => void {
-  const selected = getSelectedTopItems().map(item => describe(saveItem(item)));
+  const selected = getSelectedTopItems().map(item => ({...describe(saveItem(item)), centre: item.bounds.center}));
   const wasSelected = finderIn(selected);
+  // It takes long to describe all of a large drawing.
+  const isThere = (item: paper.Item): boolean =>
+    selected.some(({centre}) => centre.isClose(item.bounds.center, 0.1)) && wasSelected(describe(saveItem(item)));
   return () => {
-    for (const item of selected.length ? getDrawnItems() : [])
-      if (wasSelected(describe(saveItem(item)))) selectWithContainers(item, true);
+    for (const item of getDrawnItems().filter(isThere)) selectWithContainers(item, true);
   };
 }
 
