@@ -97,7 +97,7 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
   const before = model.getValue();
   document.renewals = document.renewals.filter(({version}) => version !== WAITING);
   const meant = meantText(document);
-  if (model.canRedo() && withFormerValues(text, meant) === meant) {
+  if (model.canRedo() && hasOnlyOtherValues(text, meant)) {
     const [former, present] = [meant, text].map(each => each.split('\n'));
     document.renewals.push({version: WAITING, before: former, after: present, state: 'taken back'});
   } else if (before !== text) {
@@ -115,7 +115,7 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
       endColumn: to.column
     };
     const [former, present] = [before, text].map(each => linesAround(each, start, each.length - end));
-    const hasOnlyValues = withFormerValues(present.join('\n'), former.join('\n')) === former.join('\n');
+    const hasOnlyValues = hasOnlyOtherValues(present.join('\n'), former.join('\n'));
     const formerVersion = hasOnlyValues ? model.getAlternativeVersionId() : undefined;
     if (!hasOnlyValues) model.pushStackElement();
     // Listeners hear of it before this function ends, and take all that is not saved for typed.
@@ -133,6 +133,10 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
   document.base = text;
   document.savedVersion = model.getAlternativeVersionId();
 }
+
+/** A file may also have got the end of its last line. */
+const hasOnlyOtherValues = (text: string, former: string): boolean =>
+  withFormerValues(text, former).trimEnd() === former.trimEnd();
 
 function linesAround(text: string, start: number, end: number): string[] {
   const next = text.indexOf('\n', end);
