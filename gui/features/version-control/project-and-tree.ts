@@ -263,17 +263,17 @@ async function listFiles(paths: string[]): Promise<string> {
 
 /**
  * Loads the project that the working tree describes, with what the running one has changed meanwhile. Text that is not
- * in order is refused: the running project stays. In a room only the host's text becomes part of the project.
+ * in order is refused: the running project stays. In a room only the host's text becomes part of the project. The answer is
+ * that of `noteProjectSide`, to be called under the lock.
  */
-export async function applyTree(vm: VM): Promise<void> {
+export async function applyTree(vm: VM): Promise<() => Promise<void>> {
   if (isGuest()) throw new Error(pageText(messages.onlyHost));
   const room = getInstance();
   if (!room?.isConnected) return loadTree(vm);
   // The others cannot wait for an answer.
   await settleText(vm);
   // What they did meanwhile would be lost with the former project.
-  await room.holdEdits(() => loadTree(vm));
-  return undefined;
+  return room.holdEdits(() => loadTree(vm));
 }
 
 /** Asks what has to be known before text is applied. Answers as `bringText`; a merge may have begun with another project. */
@@ -283,7 +283,7 @@ async function settleText(vm: VM): Promise<ReadFile | null> {
   return project;
 }
 
-async function loadTree(vm: VM, attempts = 3): Promise<void> {
+async function loadTree(vm: VM, attempts = 3): Promise<() => Promise<void>> {
   // The user trusted the project as it was, without the scripts that a merge may bring from others.
   if (await readPendingMerge()) distrustProject(vm);
   const hasChanged = watchChanges(vm);
@@ -292,13 +292,14 @@ async function loadTree(vm: VM, attempts = 3): Promise<void> {
   if (hasChanged() && attempts > 1) return loadTree(vm, attempts - 1);
   // Each save of text makes a restore point. Under a title of their own they push out no others.
   await loadVersion(vm, built, {isOther, isSameProject: !isOther, label: 'Before text was saved'});
+  const noteSide = noteProjectSide(vm);
   await getFs().promises.apply(REPO_DIR, renewed);
   // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
   keepUnapplied(new Map()).catch(error => guiLog.error('The applied text was not noted:', error));
   treeIsShown(vm);
   // No file has the project as it is now. Its load itself is over only with the page's next task.
   setTimeout(() => vm.runtime.emitProjectChanged());
-  return undefined;
+  return noteSide;
 }
 
 interface BuiltTree {
@@ -350,8 +351,8 @@ async function takePresentValues(project: ReadFile): Promise<Map<string, string>
 }
 
 /**
- * To be called right after `applyTree`. The text stays as it was typed, until the project changes what it says: the
- * answer notes how the project itself writes it. Where the project lacks what has errors, the text stays also then.
+ * To be called as soon as text has become the project. The text stays as it was typed, until the project changes what it
+ * says: the answer notes how the project itself writes it. Where the project lacks what has errors, the text stays also then.
  */
 export function noteProjectSide(vm: VM, isWhole = true): () => Promise<void> {
   // At once: what is changed from now on is no text yet.

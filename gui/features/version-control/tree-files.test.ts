@@ -87,6 +87,22 @@ it('joins typed text with what the project changes meanwhile', async () => {
   expect(await read('Cat/main.plinken')).toBe('new\n');
 });
 
+it('keeps what others in a room do as soon as text has been applied', async () => {
+  await start({Cat: 'a\nb\nc\nd\n'});
+  const holdEdits = async <T>(work: () => Promise<T>): Promise<T> => {
+    const result = await work();
+    vm.project.Cat = vm.project.Cat.replace('typed\nb\nc\nd', 'typed\nb\nc\ndragged');
+    return result;
+  };
+  setInstance({isConnected: true, isHost: true, holdEdits} as Collaboration);
+  onTestFinished(() => setInstance(null as never));
+  await tree.writeWorktreeFile('Cat/main.plinken', 'typed\nb\nc\nd\n');
+  await tree.applyPlinkenWorkspace(vm);
+  await tree.writeWorktreeFile('Cat/main.plinken', 'typed more\nb\nc\nd\n');
+  await tree.applyPlinkenWorkspace(vm);
+  expect(vm.project.Cat).toBe('typed more\nb\nc\ndragged\n');
+});
+
 it('marks lines that both have changed, and does not apply them', async () => {
   await start({Cat: 'a\nb\nc\n', Dog: 'wow\n'});
   await tree.writeWorktreeFile('Cat/main.plinken', 'a\ntyped\nc\n');

@@ -2,7 +2,7 @@ import {guiLog} from '../../../ui/desktop/gui-log';
 import type {VM} from '../../../vm/virtual-machine';
 import {initRepo, repoIsReadable} from './history/commits';
 import {readPendingMerge} from './history/pending-merge';
-import {applyTree, bringProject, noteProjectSide} from './project-and-tree';
+import {applyTree, bringProject} from './project-and-tree';
 import {getFs, readCommitted, readHead, REPO_DIR, repoExists} from './history/repository';
 import {FIRST_HEADS} from './files/places';
 import {gitLock} from './store/git-lock';
@@ -61,8 +61,7 @@ export async function preparePlinkenWorkspace(vm: VM): Promise<string[]> {
 
 export async function applyPlinkenWorkspace(vm: VM): Promise<void> {
   if (!vm) throw new Error('VM not provided');
-  await applyTree(vm);
+  const note = await applyTree(vm);
   // In the next turn: nobody has to wait for it.
-  const note = noteProjectSide(vm);
   void gitLock.run('noteProjectSide', note).catch(error => guiLog.error('The applied text was not noted:', error));
 }
