@@ -17,6 +17,8 @@ export interface OpenDocument {
   renewals: Renewal[];
   /** Of the text, before its last change. */
   version: number;
+  /** Versions of the text, as the model counts them, in whose place came that of the working tree. */
+  replaced: Set<number>;
 }
 
 /** Lines that the project has changed, with their values before and after that. */
@@ -45,7 +47,7 @@ export function createDocument({editor}: typeof Monaco, text: string, language: 
   model.setEOL(editor.EndOfLineSequence.LF);
   model.updateOptions({tabSize: 2});
   const version = model.getAlternativeVersionId();
-  const document: OpenDocument = {model, base: text, savedVersion: version, renewals: [], version};
+  const document: OpenDocument = {model, base: text, savedVersion: version, renewals: [], version, replaced: new Set()};
   model.onDidChangeContent(event => followRenewals(document, event));
   return document;
 }
@@ -118,6 +120,7 @@ export function replaceText({Selection}: typeof Monaco, document: OpenDocument, 
     const hasOnlyValues = hasOnlyOtherValues(present.join('\n'), former.join('\n'));
     const formerVersion = hasOnlyValues ? model.getAlternativeVersionId() : undefined;
     if (!hasOnlyValues) model.pushStackElement();
+    document.replaced.add(model.getVersionId());
     // Listeners hear of it before this function ends, and take all that is not saved for typed.
     document.savedVersion = model.getVersionId() + 1;
     model.pushEditOperations(

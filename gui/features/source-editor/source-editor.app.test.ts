@@ -146,6 +146,22 @@ it('joins typed text with what was drawn, added and moved meanwhile', async () =
   expect(Object.keys(await sprites())).toContain('Late');
 });
 
+it('keeps what was done by hand when one saves twice in a row', async () => {
+  await editAsText();
+  await addScript('move 10;');
+  await page.evaluate(async () => {
+    const vm = window.vm!;
+    await vm.duplicateCostume(0);
+    vm.runtime.targets[1].setXY(50, 60);
+  });
+  const before = await page.evaluate(() => window.vm!.lastLoad.number);
+  for (let i = 0; i < 2; i++) await save();
+  await page.waitForFunction(number => window.vm!.lastLoad.number > number + 1, before);
+  await status('Project updated');
+  expect(await sprites()).toEqual({Stage: 1, Sprite1: 3});
+  expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
+});
+
 it('takes back what was typed, and nothing that was done by hand', async () => {
   const state = (): Promise<unknown> =>
     page.evaluate(() => {

@@ -389,13 +389,16 @@ export class Workbench {
   saveFile(path: string, apply = true): Promise<boolean> {
     const document = this.documents.get(path);
     if (!document) return Promise.resolve(true);
-    const text = meantText(document);
-    const version = document.model.getAlternativeVersionId();
+    const {model} = document;
+    const typed = {text: meantText(document), version: model.getAlternativeVersionId()};
+    const id = model.getVersionId();
     return this.#enqueue(async () => {
       // Its sprite may have been renamed while this has waited.
       const place = [...this.documents].find(([, each]) => each === document)?.[0] ?? path;
       try {
-        await this.#write(place, document, {text, version}, tree);
+        // Who saves twice in a row means the text with what the first save has brought.
+        if (!model.isDisposed() && id === model.getVersionId()) typed.text = meantText(document);
+        if (!document.replaced.has(id)) await this.#write(place, document, typed, tree);
       } catch (error) {
         this.update({error});
         this.say(messages.saveFailed);
