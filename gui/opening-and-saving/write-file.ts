@@ -70,7 +70,7 @@ interface Turn {
   write(): Promise<void>;
   done: Promise<void>;
 }
-const lastTurns = new WeakMap<ProjectFile, Turn>();
+const lastSaves = new WeakMap<ProjectFile, Turn['done']>();
 const waitingTurns = new WeakMap<ProjectFile, Turn>();
 
 /** Whoever saves a large project again and again need not wait for each: of the saves that wait, the last one is written. */
@@ -80,7 +80,7 @@ function inTurn(file: ProjectFile, write: Turn['write']): Promise<void> {
     waiting.write = write;
     return waiting.done;
   }
-  const before = lastTurns.get(file)?.done;
+  const before = lastSaves.get(file);
   const turn: Turn = {write, done: Promise.resolve()};
   const run = async (): Promise<void> => {
     await before?.catch(() => {});
@@ -88,8 +88,8 @@ function inTurn(file: ProjectFile, write: Turn['write']): Promise<void> {
     await turn.write();
   };
   waitingTurns.set(file, turn);
-  lastTurns.set(file, turn);
   turn.done = run();
+  lastSaves.set(file, turn.done);
   return turn.done;
 }
 
