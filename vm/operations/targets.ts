@@ -1,5 +1,6 @@
 import {clamp} from '../../common/numbers';
 import type {DrawableTarget, SpriteInfo} from '../../project/drawable-target';
+import type {Variable} from '../../project/variable';
 import type {Restore, VM} from '../virtual-machine';
 import {whenEncoded} from './drawn-pictures';
 import {spriteSnapshot} from './files';
@@ -23,8 +24,10 @@ export function announceWorkspace(vm: VM): void {
   if (!target) return;
   restoreVariables(vm.runtime, target);
   const stage = vm.runtime.getTargetForStage();
-  const global = Object.values(stage?.variables ?? {});
-  const local = target.isStage ? [] : Object.values(target.variables);
+  let variables: [global: Variable[], local: Variable[]] | null = null;
+  // Listed when they are read: the code area first tells of its last edits, which may have been of variables.
+  const readVariables = (): [global: Variable[], local: Variable[]] =>
+    (variables ??= [Object.values(stage?.variables ?? {}), target.isStage ? [] : Object.values(target.variables)]);
   const free = Object.values(target.comments)
     .filter(comment => comment.blockId === null)
     .map(comment => comment.toXML());
@@ -35,15 +38,18 @@ export function announceWorkspace(vm: VM): void {
   vm.emit('workspaceUpdate', {
     // Written when it is read: large workspaces load from the header and the records.
     get xml() {
-      const variables = [...global.map(v => v.toXML(false)), ...local.map(v => v.toXML(true))].join('');
-      return (xml ??= wrap(`<variables>${variables}</variables>${header}${target.blocks.toXML(target.comments)}`));
+      const [global, local] = readVariables();
+      const list = [...global.map(v => v.toXML(false)), ...local.map(v => v.toXML(true))].join('');
+      return (xml ??= wrap(`<variables>${list}</variables>${header}${target.blocks.toXML(target.comments)}`));
     },
     headerXml: wrap(header),
     blocks: {
       blocks: target.blocks._blocks,
       scripts: target.blocks._scripts,
       comments: target.comments,
-      variables: [global, local]
+      get variables() {
+        return readVariables();
+      }
     }
   });
 }

@@ -599,6 +599,37 @@ describe('scripts', () => {
     await page.close();
   });
 
+  it('know the variables that were made or taken back right before another sprite was chosen', async () => {
+    const page = await openPage();
+    await addSprite(page, 'Diver');
+    const edit = (step: 'make' | 'undo', next: string) =>
+      page.evaluate(
+        ([what, sprite]) => {
+          const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+          if (what === 'make') workspace.createVariable('air');
+          else workspace.undo();
+          window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName(sprite)!.id);
+        },
+        [step, next] as const
+      );
+    const names = () =>
+      page.evaluate(() =>
+        (window as any).ScratchBlocks.getMainWorkspace()
+          .getVariableMap()
+          .getAllVariables()
+          .map(({name}: {name: string}) => name)
+      );
+    const before = await names();
+    await edit('make', 'Sprite1');
+    expect(await names()).toEqual([...before, 'air']);
+    await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().createVariable('water'));
+    await settle(page);
+    await edit('undo', 'Diver');
+    expect(await names()).toEqual([...before, 'air']);
+    expect(await difference(page)).toBe('');
+    await page.close();
+  });
+
   it('bring variables into the palette, whose boxes undo ticks again', async () => {
     const page = await openPage();
     const ticked = page.locator('.blocklyFlyout .blocklyFlyoutCheckboxGroup.checked');
