@@ -1,5 +1,5 @@
 import {ArrowLeft, ArrowRight, CircleHelp, Maximize2, Minimize2, X, type LucideIcon} from 'lucide-react';
-import {useEffect, useState, type PointerEvent, type ReactNode} from 'react';
+import {useEffect, useRef, useState, type PointerEvent, type ReactNode} from 'react';
 import {defineMessages, FormattedMessage, useIntl} from 'react-intl';
 import {useChange} from '../../../ui/hooks/use-change';
 import {classes} from '../../../ui/styles/classes';
@@ -29,6 +29,9 @@ const messages = defineMessages({
 /** Of the links to other tutorials, the first ones. */
 const MOST_LINKS = 2;
 
+/** The id of the title, which names the card. */
+const HEADING = 'tutorial-heading';
+
 /** A tutorial over the editor, one step at a time. */
 export default function TutorialCard() {
   const {activeDeckId, step: at, expanded, x, y} = useAppSelector(state => state.scratchGui.cards);
@@ -39,6 +42,11 @@ export default function TutorialCard() {
     const near = withinReach({x, y}, page);
     if (near.x !== x || near.y !== y) dispatch(dragCard(near.x, near.y));
   });
+  const card = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // Whoever has chosen it by keyboard would have to pass the whole editor first.
+    if (document.activeElement?.matches(':focus-visible')) card.current?.focus({preventScroll: true});
+  }, [activeDeckId]);
   const deck = activeDeckId === null ? undefined : decks[activeDeckId];
   const step = deck?.steps[at];
   if (!step) return null;
@@ -61,7 +69,13 @@ export default function TutorialCard() {
     );
   };
   return (
-    <article className={classes(styles.card, !expanded && styles.shrunk)} style={inWindow(place)}>
+    <article
+      ref={card}
+      className={classes(styles.card, !expanded && styles.shrunk)}
+      style={inWindow(place)}
+      tabIndex={-1}
+      aria-labelledby={HEADING}
+    >
       <header onPointerDown={startDrag}>
         <HeaderButton icon={CircleHelp} onClick={showAll}>
           <FormattedMessage id="gui.cards.all-tutorials" defaultMessage="Tutorials" />
@@ -117,7 +131,9 @@ function ImageStep({deck, step}: {deck: Deck; step: DeckStep}) {
   const [title, picture] = step.video ? [deck.name, deck.img] : [step.title, stepPicture(step.image, locale)];
   return (
     <>
-      <h2 aria-live="polite">{title}</h2>
+      <h2 id={HEADING} aria-live="polite">
+        {title}
+      </h2>
       {picture && <img src={picture} alt="" draggable={false} />}
     </>
   );
@@ -127,7 +143,7 @@ function DeckLinks({ids, onShowAll}: {ids: readonly string[]; onShowAll: () => v
   const dispatch = useAppDispatch();
   return (
     <>
-      <h2>
+      <h2 id={HEADING}>
         <FormattedMessage id="gui.cards.more-things-to-try" defaultMessage="More things to try!" />
       </h2>
       <div className={styles.decks}>

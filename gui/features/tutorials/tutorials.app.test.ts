@@ -34,6 +34,14 @@ it('a tutorial leads from the library through its steps to other tutorials', asy
   await page.getByRole('heading', {name: 'Make a variable that counts'}).waitFor();
 });
 
+it('the card has the focus when it is chosen by keyboard', async () => {
+  await page.getByRole('button', {name: 'Edit', exact: true}).focus();
+  for (const key of ['Enter', 'End', 'Enter']) await page.keyboard.press(key);
+  await page.getByPlaceholder('Search').waitFor();
+  await page.getByRole('button', {name: 'Make a bird fly'}).press('Enter');
+  await expect.poll(() => card().evaluate(element => element === document.activeElement)).toBe(true);
+});
+
 it('the card goes where it is dragged, and comes along when the window shrinks', async () => {
   const box = (await card().boundingBox())!;
   await page.mouse.move(box.x + 150, box.y + 20);
