@@ -48,7 +48,7 @@ export function forever(...bodies: Array<[opcode: string, inputs?: object, field
 
 export interface SmallProject {
   /** By id: name and value. */
-  variables?: Record<string, [string, unknown]>;
+  variables?: Record<string, [name: string, value: unknown, isCloud?: boolean]>;
   lists?: Record<string, [string, unknown[]]>;
   monitors?: object[];
   /** Of the stage. */
