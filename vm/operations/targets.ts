@@ -24,25 +24,26 @@ export function announceWorkspace(vm: VM): void {
   if (!target) return;
   restoreVariables(vm.runtime, target);
   const stage = vm.runtime.getTargetForStage();
-  let variables: [global: Variable[], local: Variable[]] | null = null;
-  // Listed when they are read: the code area first tells of its last edits, which may have been of variables.
-  const readVariables = (): [global: Variable[], local: Variable[]] =>
-    (variables ??= [Object.values(stage?.variables ?? {}), target.isStage ? [] : Object.values(target.variables)]);
-  const free = Object.values(target.comments)
-    .filter(comment => comment.blockId === null)
-    .map(comment => comment.toXML());
-  const frames = Object.values(target.frames).map(frame => frame.toXML());
-  const header = [...free, ...frames].join('');
   const wrap = (content: string): string => `<xml xmlns="http://www.w3.org/1999/xhtml">${content}</xml>`;
-  let xml: string | null = null;
+  const readVariables = (): [global: Variable[], local: Variable[]] => [
+    Object.values(stage?.variables ?? {}),
+    target.isStage ? [] : Object.values(target.variables)
+  ];
+  const writeHeader = (): string => {
+    const free = Object.values(target.comments).filter(({blockId}) => blockId === null);
+    return [...free, ...Object.values(target.frames)].map(item => item.toXML()).join('');
+  };
+  // All is read when the code area asks for it: first that tells of its last edits.
   vm.emit('workspaceUpdate', {
-    // Written when it is read: large workspaces load from the header and the records.
+    /** Large workspaces load from the header and the records instead. */
     get xml() {
       const [global, local] = readVariables();
-      const list = [...global.map(v => v.toXML(false)), ...local.map(v => v.toXML(true))].join('');
-      return (xml ??= wrap(`<variables>${list}</variables>${header}${target.blocks.toXML(target.comments)}`));
+      const variables = [...global.map(v => v.toXML(false)), ...local.map(v => v.toXML(true))].join('');
+      return wrap(`<variables>${variables}</variables>${writeHeader()}${target.blocks.toXML(target.comments)}`);
     },
-    headerXml: wrap(header),
+    get headerXml() {
+      return wrap(writeHeader());
+    },
     blocks: {
       blocks: target.blocks._blocks,
       scripts: target.blocks._scripts,

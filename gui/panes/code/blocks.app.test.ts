@@ -599,7 +599,7 @@ describe('scripts', () => {
     await page.close();
   });
 
-  it('know the variables that were made or taken back right before another sprite was chosen', async () => {
+  it('know what was made or taken back right before the code area shows another sprite, or the same anew', async () => {
     const page = await openPage();
     await addSprite(page, 'Diver');
     const edit = (step: 'make' | 'undo', next: string) =>
@@ -627,6 +627,16 @@ describe('scripts', () => {
     await edit('undo', 'Diver');
     expect(await names()).toEqual([...before, 'air']);
     expect(await difference(page)).toBe('');
+    // So are comments and frames when the sprite is drawn anew.
+    const counts = await page.evaluate(() => {
+      const workspace = (window as any).ScratchBlocks.getMainWorkspace();
+      workspace.addComment(null, null, 'note', {x: 300, y: 300}).fireCreated();
+      workspace.addFrame(null, 'Frame', {x: 300, y: 600}).fireCreated();
+      window.vm!.refreshWorkspace();
+      const {comments, frames} = window.vm!.editingTarget!;
+      return [workspace.getTopComments(), [...workspace.frames_], comments, frames].map(all => Object.keys(all).length);
+    });
+    expect(counts).toEqual([1, 1, 1, 1]);
     await page.close();
   });
 
