@@ -135,7 +135,8 @@ function CreateGradient({onChangeTheme, attempt, finish}: TabProps) {
             onChangeTheme(() => created);
             finish(formatMessage(shared.saved, {name: created.name}));
           },
-          error => formatMessage(failures.gradient, {error})
+          // That the name is missing says enough.
+          error => (draft.name.trim() ? formatMessage(failures.gradient, {error}) : error)
         )
       }
     />
@@ -170,7 +171,8 @@ function EditGradient({edited, theme, onChangeTheme, attempt, finish}: TabProps 
               if (theme instanceof CustomTheme && theme.uuid === edited.uuid) onChangeTheme(() => changed);
               finish(formatMessage(messages.updated));
             },
-            error => formatMessage(failures.update, {error})
+            // That the name is missing says enough.
+            error => (draft.name.trim() ? formatMessage(failures.update, {error}) : error)
           )
         }
       />

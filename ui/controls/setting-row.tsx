@@ -15,10 +15,10 @@ interface SettingRowProps {
   className?: string;
 }
 
-/** One setting of a page. */
-export function SettingRow({label, help, children, className}: SettingRowProps) {
+/** One setting of a page. `isOn` tells that it differs from what is usual. */
+export function SettingRow({label, help, children, className, isOn}: SettingRowProps & {isOn?: boolean}) {
   return (
-    <Row className={className} help={help}>
+    <Row className={className} help={help} isOn={isOn}>
       <span className={styles.label}>{label}</span>
       {children}
     </Row>
@@ -33,7 +33,7 @@ interface SwitchRowProps extends SettingRowProps {
 
 /** A setting that is on or off; its whole label switches it. What is on lies on a tinted ground. */
 export const SwitchRow = ({label, help, children, className, checked, onChange, disabled}: SwitchRowProps) => (
-  <Row className={classes(checked && styles.on, className)} help={help} isOn={checked}>
+  <Row className={className} help={help} isOn={checked}>
     <label className={classes(styles.label, disabled && styles.disabled)}>
       <Checkbox checked={checked} disabled={disabled} onChange={event => onChange(event.target.checked)} />
       {label}
@@ -55,7 +55,7 @@ function Row({help, className, children, isOn}: RowProps) {
   const title = useIntl().formatMessage({id: 'ui.settingRow.help', defaultMessage: 'Click for help'});
   const helpId = useId();
   return (
-    <div className={classes(styles.row, className)}>
+    <div className={classes(styles.row, isOn && styles.on, className)}>
       <div className={styles.line}>
         {children}
         {help && (

@@ -10,7 +10,7 @@ import {useSetting} from '../../../ui/preferences/setting';
 import {classes} from '../../../ui/styles/classes';
 import {queuedPrompt} from '../../base/dialogs/page-dialogs';
 import {useAppDispatch, useAppSelector, useVm} from '../../base/reducers/app-state';
-import {setCustomStageSize} from '../../base/reducers/editor/custom-stage-size';
+import {isStandardStage, setCustomStageSize} from '../../base/reducers/editor/custom-stage-size';
 import {FAST_FRAMERATE, setCloudHost, STANDARD_FRAMERATE} from '../../base/reducers/zp';
 import {DocsLink} from './docs-link';
 import {storesTheme, storeSettingsInProject, storeStageSizeSoon} from './project-options';
@@ -116,6 +116,7 @@ export function StageSize() {
     <>
       <SettingRow
         label={formatMessage({id: 'zp.settingsModal.customStageSize', defaultMessage: 'Custom Stage Size:'})}
+        isOn={!isStandardStage({width, height})}
         help={
           <>
             <FormattedMessage

@@ -49,6 +49,8 @@ describe('the settings of the editor', () => {
     await page.getByRole('button', {name: 'Store settings in project'}).click();
     await page.getByLabel('Stage width').fill('5000');
     await page.keyboard.press('Enter');
+    // What is not as usual tells what it does.
+    await page.getByText('Changes the size of the Scratch stage').waitFor();
     const options = (): Promise<any> => page.evaluate(() => window.vm!.runtime.getStoredProjectOptions());
     await expect.poll(options).toMatchObject({
       framerate: 45,
@@ -183,6 +185,9 @@ it('the theme from before a preview comes back, also when the application is end
 
     await settings.getByRole('tab', {name: 'Create'}).click();
     await settings.getByRole('button', {name: 'Gradient'}).click();
+    await settings.keyboard.press('Control+Enter');
+    await settings.getByText('Theme name is required', {exact: true}).waitFor();
+    await settings.keyboard.press('Enter');
     await settings.getByLabel('Name').fill('Glow');
     await settings.getByRole('button', {name: 'Preview'}).click();
     await expect.poll(accent).toBe('#ff6b6b');

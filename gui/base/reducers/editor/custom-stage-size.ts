@@ -10,6 +10,9 @@ export interface StageDimensions {
 const standard: StageDimensions = {width: 480, height: 360};
 const LONGEST_SIDE = 4096;
 
+export const isStandardStage = ({width, height}: StageDimensions): boolean =>
+  width === standard.width && height === standard.height;
+
 /** From the page address, as in ?size=640x480. */
 export function stageSizeFromAddress(query: string): StageDimensions {
   const size = new URLSearchParams(query).get('size');
