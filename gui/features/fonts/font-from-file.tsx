@@ -54,11 +54,13 @@ export function AddFontFromFile({onClose}: {onClose: () => void}) {
       setProblem((error as Error).message);
     }
   };
+  /** What the project can call the font. */
+  const usableName = (): string =>
+    fontManager.getUnusedCustomFont(name).trim() || fontManager.getUnusedCustomFont('Font');
   const add = (): void => {
     try {
-      const family = fontManager.getUnusedCustomFont(name).trim() || fontManager.getUnusedCustomFont('Font');
       const asset = storage!.createAsset(storage!.AssetType.Font, font!.format, font!.bytes, null, true);
-      fontManager.addCustomFont(family, fallback, asset);
+      fontManager.addCustomFont(usableName(), fallback, asset);
       onClose();
     } catch (error) {
       setProblem((error as Error).message);
@@ -101,6 +103,8 @@ export function AddFontFromFile({onClose}: {onClose: () => void}) {
             label={<FormattedMessage id="zp.fonts.custom.name" defaultMessage="Give the font a name:" />}
             value={name}
             onChange={event => setName(event.target.value)}
+            onBlur={() => name.trim() && setName(usableName())}
+            onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}
           />
           <FontPlayground family={`${font.face.family}, "${fallback}"`} />
           <FallbackFontPicker fallback={fallback} onChange={setFallback} />

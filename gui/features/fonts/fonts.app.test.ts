@@ -24,6 +24,14 @@ it('a font file joins the project and the page, and a damaged one says so', asyn
       page.evaluate(() => [...document.fonts].filter(({status}) => status === 'loaded').map(({family}) => family));
     await expect.poll(families).toContain('Font');
     expect(await page.evaluate(() => window.ReduxStore!.getState().scratchGui.projectChanged)).toBe(true);
+
+    await fonts.getByText('Add font from a file').click();
+    await choose(font);
+    const name = fonts.getByLabel('Give the font a name:');
+    await name.fill('font!');
+    await name.press('Enter');
+    expect(await name.inputValue()).toBe('font2');
+    await fonts.getByRole('button', {name: 'Cancel'}).click();
     await page.evaluate(() => window.vm!.runtime.fontManager.clear());
     expect(await families()).not.toContain('Font');
   } finally {

@@ -20,6 +20,12 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
   const {formatMessage} = useIntl();
   const installed = useInstalledFonts();
   const [query, setQuery] = useState('');
+  // The field shows the chosen font, too, while the list stays as it was searched.
+  const [fieldText, setFieldText] = useState('');
+  const search = (typed: string): void => {
+    setQuery(typed);
+    setFieldText(typed);
+  };
   const [selected, setSelected] = useState<string | null>(null);
   const [fallback, setFallback] = useState(DEFAULT_FALLBACK);
   const text = query.toLowerCase();
@@ -30,7 +36,7 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
       <p className={styles.heading}>
         <FormattedMessage id="zp.fonts.system.select" defaultMessage="Select a font from your computer:" />
       </p>
-      <SearchField placeholder={formatMessage(messages.search)} value={query} onChange={setQuery} />
+      <SearchField placeholder={formatMessage(messages.search)} value={fieldText} onChange={search} />
       {!installed && (
         <p className="hint">
           <Spinner small />
@@ -45,7 +51,10 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
               family={family}
               name={family}
               isSelected={family === selected}
-              onClick={() => setSelected(family)}
+              onClick={() => {
+                setSelected(family);
+                setFieldText(family);
+              }}
             />
           ))}
         </div>
@@ -59,7 +68,7 @@ export function AddSystemFont({onClose}: {onClose: () => void}) {
         </p>
       )}
       {installed !== null && installed.length > 0 && shown.length === 0 && (
-        <EmptySearch query={query} onClear={() => setQuery('')} />
+        <EmptySearch query={query} onClear={() => search('')} />
       )}
       {!isNameUsable && (
         <p className="field-message" role="alert">

@@ -111,7 +111,10 @@ function RowMenu({project, isFeatured, actions}: ProjectRowProps) {
         <FormattedMessage id="vn.community.myStuff.projectPage" defaultMessage="Project page" />
       </ContextMenuItem>
       {shared && (
-        <ContextMenuItem icon={<Star />} onClick={() => actions.feature(project)}>
+        <ContextMenuItem
+          icon={<Star fill={isFeatured ? 'currentColor' : 'none'} />}
+          onClick={() => actions.feature(project)}
+        >
           {isFeatured ? (
             <FormattedMessage id="vn.community.myStuff.removeFeature" defaultMessage="Remove profile feature" />
           ) : (
