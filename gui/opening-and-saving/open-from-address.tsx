@@ -47,7 +47,7 @@ const messages = defineMessages({
 /** Fetches the project that the store asks for by its id, or the page's address by other means. */
 export const ProjectFetcherHOC: EditorWrapper = Inner =>
   function ProjectFetcher(props) {
-    const {projectHost = addresses.scratchProjects, assetHost = addresses.scratchAssets, projectToken = ''} = props;
+    const {projectHost = addresses.scratchProjects, assetHost = addresses.ownAssetMirror, projectToken = ''} = props;
     const {projectId: givenId} = props;
     const dispatch = useAppDispatch();
     const store = useStore<AppState>();
