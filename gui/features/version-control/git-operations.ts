@@ -71,6 +71,7 @@ export const cloneRepo = inTurn(remotes.cloneRepo);
 export const hasOthersHistory = (): Promise<boolean> => isOthersHistory(repository.getFs().promises);
 export const writeReadme = inTurn(readme.writeReadme);
 export const deleteRepo = inTurn(repository.deleteRepo);
+export const ensureParentDir = inTurn(repository.ensureParentDir);
 export const importRepo = inTurn(projectRepository.importRepo);
 export const noteSavedFile = inTurn(embedded.noteSavedFile);
 export const importRepoFromSb3 = inTurn(embedded.importRepoFromSb3);

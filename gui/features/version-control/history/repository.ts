@@ -1,4 +1,5 @@
 import * as git from 'isomorphic-git';
+import {dirnamePath} from '../../../../text-language/paths';
 import {changeDatabase, claimDatabase, leaveDatabase} from '../files/claim-database';
 import {DatabaseFileStore} from '../files/file-store';
 import {FileSystem} from '../files/file-system';
@@ -59,6 +60,10 @@ export async function exists(path: string): Promise<boolean> {
       }
     );
 }
+
+/** Makes all folders above a path. */
+export const ensureParentDir = (files: Pick<FileSystem, 'mkdir'>, path: string): Promise<void> =>
+  files.mkdir(dirnamePath(path), {recursive: true});
 
 export const repoExists = (): Promise<boolean> => exists(GIT_DIR);
 

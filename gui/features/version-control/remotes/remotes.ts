@@ -160,33 +160,39 @@ export async function fetchRemote(options: FetchOptions = {}): Promise<{status: 
   return {status: 'fetched'};
 }
 
-export interface PushOptions {
+/** What else git's own push takes, such as `force`, is handed on. */
+export interface PushOptions extends Omit<Partial<Parameters<typeof git.push>[0]>, 'onProgress'> {
   vm: VM;
-  remote?: string;
   branch?: string;
-  ref?: string;
   setUpstream?: boolean;
-  onAuth?: OnAuth;
   onProgress?: OnProgress;
 }
 
 /** Rejects when the server refuses. */
-export async function push({vm, remote = 'origin', setUpstream = true, ...options}: PushOptions): Promise<PushResult> {
+export async function push({
+  vm,
+  remote = 'origin',
+  ref,
+  branch: named,
+  setUpstream = true,
+  onProgress,
+  ...options
+}: PushOptions): Promise<PushResult> {
   await prepare(vm);
-  const branch = options.ref ?? options.branch ?? (await readCurrentBranch());
+  const branch = ref ?? named ?? (await readCurrentBranch());
   if (!branch) throw new Error('No branch to push. Check out a branch first.');
   for (const [key, value] of Object.entries(getDefaultAuthor())) {
     if (value) await git.setConfig({...here(), path: `user.${key}`, value});
   }
   const result = await exchange(place =>
     git.push({
+      ...options,
       ...place,
       ...network,
       remote,
       ref: branch,
       remoteRef: branch,
-      onAuth: options.onAuth,
-      onProgress: report('push', options.onProgress)
+      onProgress: report('push', onProgress)
     })
   );
   if (setUpstream) {

@@ -6,7 +6,7 @@ import type {VM} from '../../../../vm/virtual-machine';
 import {showConfirm} from '../../../base/dialogs/simple-dialogs';
 import {createGitAuthCallback} from '../remotes/credentials';
 import {localizeGitError} from '../errors/git-error';
-import {workingTree} from '../git-operations';
+import {push, workingTree} from '../git-operations';
 import {getFs, git, REPO_DIR} from '../history/repository';
 import {startGitServer, type GitServer} from '../testing/git-server';
 import {testVm, type TestVm} from '../testing/stand-ins';
@@ -311,6 +311,19 @@ it('lets people go on while a server does not answer, and takes nothing by halve
   server.mode = 'open';
   await store.pullBranch({vm});
   expect(vm.project).toEqual({Cat: lines});
+});
+
+it('replaces what a server has when an extension wants that', async () => {
+  await store.addRemoteEntry({vm, name: 'origin', url: server.url('forced.git')});
+  await store.pushBranch({vm});
+  const me = ['-c', 'user.name=Bo', '-c', 'user.email='];
+  const theirs = server.git('forced.git', ...me, 'commit-tree', 'main^{tree}', '-p', 'main', '-m', 'theirs');
+  server.git('forced.git', 'update-ref', 'refs/heads/main', theirs);
+  vm.project = {Cat: 'two\n'};
+  await commit('ours');
+  await expect(push({vm})).rejects.toThrow();
+  await push({vm, force: true});
+  expect(server.git('forced.git', 'log', '--format=%s', '-1')).toBe('ours');
 });
 
 it('writes nothing into another repository that has come while a server was asked', async () => {
