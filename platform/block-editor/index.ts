@@ -170,8 +170,11 @@ export interface ScratchBlocks extends Omit<
     flyoutCategory(workspace: CodeWorkspace): Element[];
     createProcedureDefCallback_(workspace: CodeWorkspace): void;
     editProcedureCallback_(block: CodeBlock): void;
-    /** Opens the page's dialog with a signature; `done` gets the edited signature, or nothing. */
-    externalProcedureDefCallback(mutation: Element, done: (mutation?: Element | null) => void): void;
+    /**
+     * Opens the page's dialog with a signature; `done` gets the edited signature, or nothing. `oldCode` is that of a
+     * procedure which is there already.
+     */
+    externalProcedureDefCallback(mutation: Element, done: (mutation?: Element | null) => void, oldCode?: string): void;
     /** Called when a procedure was made or edited that all sprites share, or did before. */
     externalGlobalProcedureEditCallback(oldCode: string, mutation: Element): void;
     /** Whether scripts beside the shown ones call it. */

@@ -145,7 +145,7 @@ export function editProcedure(block: Block): void {
   const signature = known.cloneNode(true) as Element;
   signature.removeAttribute('return');
   const {Procedures} = published;
-  Procedures.externalProcedureDefCallback(signature.cloneNode(true), (mutation?: Element | null) => {
+  const apply = (mutation?: Element | null): void => {
     if (!mutation) return;
     if (isGlobal(signature) && !isGlobal(mutation) && Procedures.isGlobalProcedureUsed(code)) {
       return Blockly.dialog.alert(Blockly.Msg.PROCEDURE_USED);
@@ -166,7 +166,8 @@ export function editProcedure(block: Block): void {
     });
     if (isShared) share(true);
     workspace.refreshToolboxSelection();
-  });
+  };
+  Procedures.externalProcedureDefCallback(signature.cloneNode(true) as Element, apply, codeOf(signature));
 }
 
 /**

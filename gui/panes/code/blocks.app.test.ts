@@ -216,6 +216,14 @@ describe('a project that runs', () => {
     await page.getByText('A block with this name already exists').waitFor();
     expect(await ok.isEnabled()).toBe(false);
     await page.getByRole('button', {name: 'Cancel'}).click();
+    // The name that every new block begins with is taken once, too.
+    for (const isFree of [true, false]) {
+      await page.getByText('Make a Block').first().click();
+      await settle(page);
+      expect(await ok.isEnabled()).toBe(isFree);
+      await page.getByRole('button', {name: isFree ? 'OK' : 'Cancel', exact: true}).click();
+      await settle(page);
+    }
     await page.close();
   });
 

@@ -69,8 +69,8 @@ export function installHooks(area: BlocksWorkspace, title: () => string, ask: (r
       }
     : null;
   library.FieldColourSlider.activateEyedropper_ = done => dispatch(activateColorPicker(done));
-  library.Procedures.externalProcedureDefCallback = (mutation, done) =>
-    dispatch(activateCustomProcedures(mutation, done));
+  library.Procedures.externalProcedureDefCallback = (mutation, done, oldCode) =>
+    dispatch(activateCustomProcedures(mutation, done, oldCode));
   library.Procedures.externalGlobalProcedureEditCallback = (oldCode, mutation) => {
     shareProcedure(area, oldCode, mutation).catch(error => guiLog.error('The block stays in its sprite:', error));
   };

@@ -6,13 +6,15 @@ export interface CustomProceduresState {
   active: boolean;
   mutator: any;
   callback: Callback;
+  /** The block's name so far; none for a new one. */
+  oldCode: string;
 }
-export const initialState: CustomProceduresState = {active: false, mutator: null, callback: null};
+export const initialState: CustomProceduresState = {active: false, mutator: null, callback: null, oldCode: ''};
 const ACTIVATE = 'scratch-gui/custom-procedures/ACTIVATE_CUSTOM_PROCEDURES';
 const DEACTIVATE = 'scratch-gui/custom-procedures/DEACTIVATE_CUSTOM_PROCEDURES';
 
 export default reducerTable(initialState, {
-  [ACTIVATE]: (state, {mutator, callback}) => ({active: true, mutator, callback}),
+  [ACTIVATE]: (state, {mutator, callback, oldCode}) => ({active: true, mutator, callback, oldCode}),
   [DEACTIVATE]: (state, {mutator}) => {
     // Not at once: what the callback does may dispatch, which a reducer must not.
     if (state.callback) queueMicrotask(() => state.callback!(mutator));
@@ -20,10 +22,11 @@ export default reducerTable(initialState, {
   }
 });
 
-export const activateCustomProcedures = (mutator: any, callback: Callback = null) => ({
+export const activateCustomProcedures = (mutator: any, callback: Callback = null, oldCode = '') => ({
   type: ACTIVATE,
   mutator,
-  callback
+  callback,
+  oldCode
 });
 /** The one who opened the window receives its result. */
 export const deactivateCustomProcedures = (mutator?: any) => ({type: DEACTIVATE, mutator});

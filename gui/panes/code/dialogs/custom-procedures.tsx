@@ -34,13 +34,14 @@ const additions: Array<{add: Addition; Icon: LucideIcon; label: MessageDescripto
 export function CustomProcedures({vm, onRequestClose}: {vm: VM; onRequestClose: (mutation?: Element) => void}) {
   const intl = useIntl();
   const mutator: Element = useAppSelector(state => state.scratchGui.customProcedures.mutator);
+  const oldCode = useAppSelector(state => state.scratchGui.customProcedures.oldCode);
   const [block, setBlock] = useState<DeclarationBlock | null>(null);
   const [signature, setSignature] = useState<Element>(mutator);
   const [warp, setWarp] = useState(false);
   const [isGlobal, setGlobal] = useState(false);
   const [color, setColor] = useState(DEFAULT_BLOCK_COLOR);
   const code = signature.getAttribute('proccode') ?? '';
-  const isTaken = isNameTaken(vm, code, mutator.getAttribute('proccode') ?? '', isGlobal);
+  const isTaken = isNameTaken(vm, code, oldCode, isGlobal);
   const isValid = code.trim() !== '' && !isTaken;
 
   const open = (declaration: DeclarationBlock): void => {
