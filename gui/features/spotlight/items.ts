@@ -151,7 +151,7 @@ export function readActions(editor: Editor): Item[] {
 }
 
 function helpTopics({store}: Editor): Item[] {
-  const type = pageText({id: 'middle-click-popup/doc', defaultMessage: 'Help'});
+  const type = pageText({id: 'middle-click-popup/doc', defaultMessage: 'Docs'});
   const {locale} = store.getState().locales;
   return topics.map(topic => {
     const {id, category, keywords = [], chinese} = topic;

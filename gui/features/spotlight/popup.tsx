@@ -13,7 +13,7 @@ import type {BlockInstance} from './block-instance';
 import type {Answer} from './querier';
 import {addRecent} from './recent';
 import {RowView} from './row-view';
-import {buildRows, type Row} from './rows';
+import {buildRows, recentTitle, type Row} from './rows';
 import {placeBlock, placeInCode, takeBlock, type Place} from './take-block';
 import './spotlight.css';
 
@@ -248,6 +248,8 @@ function Status({rows, query, isLimited, hasResult}: StatusProps) {
   const count = rows.filter(isChoice).length;
   const text = (): string => {
     if (!query.trim()) {
+      const [header] = rows;
+      if (header?.kind === 'header' && header.text === recentTitle()) return header.text;
       return formatMessage({
         id: 'middle-click-popup/type-to-search-everything',
         defaultMessage: 'Type to search everything'

@@ -31,6 +31,7 @@ const suggested = ['green-flag', 'open-settings', 'open-extensions', 'open-help'
 function section(text: string, rows: Row[]): Row[] {
   return rows.length ? [{kind: 'header', text}, ...rows] : [];
 }
+export const recentTitle = (): string => pageText({id: 'middle-click-popup/recent', defaultMessage: 'Recent'});
 const itemRow = (item: Item): Row => ({kind: 'item', item});
 const blockRow = (reading: Reading): Row => ({kind: 'block', reading});
 
@@ -94,7 +95,7 @@ function firstRows(recent: readonly Recent[], ask: (text: string) => Answer, edi
     .slice(0, MOST_ITEMS);
   const others = suggested.filter(key => !recent.some(entry => entry.kind === 'action' && entry.key === key));
   return [
-    ...section(pageText({id: 'middle-click-popup/recent', defaultMessage: 'Recent'}), rows),
+    ...section(recentTitle(), rows),
     ...(rows.length >= FEW
       ? []
       : section(

@@ -154,7 +154,7 @@ it('offers recent blocks below an empty field', async () => {
   await expect.poll(inWorkspace).toEqual([]);
   await ask('show');
   await page.locator('.kq-mcp-input').fill('');
-  await page.getByText('Recent', {exact: true}).waitFor();
+  await page.locator('.kq-mcp-section-header').getByText('Recent', {exact: true}).waitFor();
   expect(await blocks().count()).toBeGreaterThan(0);
   expect(await page.locator('.kq-mcp-input-suggestion').inputValue()).toBe('');
   await page.keyboard.press('Escape');
