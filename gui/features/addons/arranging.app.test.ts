@@ -161,6 +161,20 @@ it('plays with a gamepad, which lets go of its keys when it is unplugged', async
   await expect.poll(isDown).toBe(false);
 });
 
+it('counts the place of a sprite up for as long as an arrow key is held', async () => {
+  await pages.turn('Arrow key incrementation in editor');
+  await loadSmallProject(editor, {sprites: [{name: 'Bee', x: 10}]});
+  const field = editor.getByLabel('x', {exact: true});
+  const press = async (): Promise<string> => {
+    await field.press('ArrowUp');
+    return field.inputValue();
+  };
+  await expect.poll(press).toBe('11');
+  for (let x = 12; x <= 25; x++) expect(await press()).toBe(String(x));
+  await expect.poll(() => editor.evaluate(() => window.vm!.editingTarget!.x)).toBe(25);
+  await pages.turn('Arrow key incrementation in editor');
+});
+
 it('calculates by keyboard, and keeps what is to be done in the project', async () => {
   await pages.turn('Calculator');
   await editor.getByRole('button', {name: 'Calculator'}).waitFor();

@@ -31,11 +31,16 @@ const run: Userscript = ({addon}) => {
     event.preventDefault();
     const amount = amountOf(event);
     if (amount === null) return;
-    typeInto(field, addDecimals(field.value, amount === '0' ? amount : sign + amount)!);
+    const sum = addDecimals(field.value, amount === '0' ? amount : sign + amount)!;
+    typeInto(field, sum);
     if (!field.matches('.field-number')) return;
     clearTimeout(timer);
-    if (++presses >= MOST) commit(field);
-    else timer = window.setTimeout(commit, PAUSE, field);
+    if (++presses >= MOST) {
+      commit(field);
+      // The field is about to show the number from before until the editor has this one. The next press goes on from it.
+      queueMicrotask(() => typeInto(field, sum));
+    }
+    timer = window.setTimeout(commit, PAUSE, field);
   };
   addon.self.whileOn(() => {
     document.body.addEventListener('keydown', press, true);
