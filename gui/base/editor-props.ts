@@ -58,6 +58,8 @@ export interface EditorProps {
   canCreateCopy?: boolean;
   canRemix?: boolean;
   canShare?: boolean;
+  /** The Share button is there before anybody can share. */
+  showComingSoon?: boolean;
   canChangeLanguage?: boolean;
   canChangeTheme?: boolean;
   isTotallyNormal?: boolean;
@@ -88,6 +90,8 @@ export interface EditorProps {
   onTelemetryModalOptOut?: () => void;
   onTelemetryModalCancel?: () => void;
   onShowPrivacyPolicy?: () => void;
+  /** The user shares the project. */
+  onShare?: () => void;
   onRemixing?: (isRemixing: boolean) => void;
   /** Each gets an operation of the project saver, and null when that goes. */
   onSetProjectThumbnailer?: (takeThumbnail: ((callback: (pngDataUrl: string) => void) => void) | null) => void;

@@ -28,7 +28,8 @@ beforeAll(async () => {
   });
   await page.evaluate(host => {
     history.replaceState(null, '', '?token=secret');
-    bench.showEditor({canSave: true, projectId: 'game1', projectHost: host, assetHost: host, autoSaveIntervalSecs: 1});
+    const server = {projectId: 'game1', projectHost: host, assetHost: host, autoSaveIntervalSecs: 1};
+    bench.showEditor({canSave: true, canShare: true, ...server});
   }, HOST);
   await page.waitForFunction(
     () => window.ReduxStore?.getState().scratchGui.projectState.loadingState === 'SHOWING_WITH_ID',
@@ -59,6 +60,15 @@ it('saves by itself after a change, and makes copies', async () => {
   await page.getByText('Project saved as a copy.').waitFor();
   expect(requests.splice(0)).toEqual(['PUT /game1', 'POST /?original_id=game1&is_copy=1&title=Project']);
   expect(await state()).toEqual(['copy1', 'SHOWING_WITH_ID', false]);
+});
+
+it('is up to date there when the user shares it, who then sees it as others do', async () => {
+  await page.getByRole('button', {name: 'Share', exact: true}).click();
+  await page.waitForFunction(() => window.ReduxStore!.getState().scratchGui.mode.isPlayerOnly);
+  expect(requests.splice(0)).toEqual(['PUT /copy1']);
+  await page.evaluate(
+    () => void window.ReduxStore!.dispatch({type: 'scratch-gui/mode/SET_PLAYER', isPlayerOnly: false})
+  );
 });
 
 it('says when the server does not take the project, which stays changed', async () => {

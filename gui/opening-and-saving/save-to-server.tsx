@@ -29,7 +29,7 @@ import {
 import type {EditorProps, EditorWrapper, ServerOptions} from '../base/editor-props';
 import {deliverEdits} from '../base/workspace/scratch-blocks-loader';
 import {saveProjectToServer, storeAssets} from './server';
-import {getProjectStatistics} from './statistics';
+import {reportStatistics} from './statistics';
 import {showFailure} from './show-failure';
 
 const AUTO_SAVE_SECONDS = 600;
@@ -127,14 +127,7 @@ function createSaver({dispatch, getState}: Store<AppState>, owner: () => EditorP
     dispatch(setAutoSaveTimeoutId(null));
   };
 
-  const report = (event: string): void => {
-    try {
-      const {vm, projectTitle} = gui();
-      owner().onProjectTelemetryEvent?.(event, getProjectStatistics(vm, projectTitle, getState().locales.locale));
-    } catch (error) {
-      guiLog.error('Telemetry error', event, error);
-    }
-  };
+  const report = (event: string): void => reportStatistics(getState(), owner(), event);
 
   const takeThumbnail = (callback: (pngDataUrl: string) => void): void => {
     const {vm} = gui();

@@ -1,5 +1,7 @@
 import type {VM} from '../../vm/virtual-machine';
-import type {ProjectStatistics} from '../base/editor-props';
+import {guiLog} from '../../ui/desktop/gui-log';
+import type {EditorProps, ProjectStatistics} from '../base/editor-props';
+import type {AppState} from '../base/reducers/app-state';
 
 /** Counts over every target, the stage and clones included. */
 export function getProjectStatistics(vm: VM, projectName = '', language = ''): ProjectStatistics {
@@ -19,4 +21,17 @@ export function getProjectStatistics(vm: VM, projectName = '', language = ''): P
     soundsCount: count(({sprite}) => sprite.sounds.length),
     variablesCount: countVariables(false)
   };
+}
+
+/** Tells a page around the editor, if it wants to know, what has happened to the project, and how large that is. */
+export function reportStatistics(
+  {scratchGui: {vm, projectTitle}, locales}: AppState,
+  {onProjectTelemetryEvent}: EditorProps,
+  event: string
+): void {
+  try {
+    onProjectTelemetryEvent?.(event, getProjectStatistics(vm, projectTitle, locales.locale));
+  } catch (error) {
+    guiLog.error('Telemetry error', event, error);
+  }
 }

@@ -4,6 +4,7 @@ import {updateCallbacks} from '../../base/commands/operations';
 import {getCurrentProject} from '../../opening-and-saving/current-project';
 import {mayReplaceProject} from '../../opening-and-saving/load-project';
 import {createSaveOperations} from '../../opening-and-saving/save-to-file';
+import {reportStatistics} from '../../opening-and-saving/statistics';
 import type {AppState} from '../../base/reducers/app-state';
 import {setPlayer} from '../../base/reducers/editor/mode';
 import {requestNewProject, saveProjectAsCopy, startRemixing} from '../../base/reducers/project-state';
@@ -33,7 +34,9 @@ export function useProjectOperations(props: EditorProps): void {
         return (await import('../../features/community/save-smart')).saveSmart(store, file, wishes);
       },
       saveProjectAsCopy: file.saveAsNew,
-      saveToComputer: download,
+      async saveToComputer() {
+        if (await download()) reportStatistics(store.getState(), props, 'projectDidSave');
+      },
       saveNow: canSave ? file.smartSave : undefined,
       createCopy: canCreateCopy ? () => store.dispatch(saveProjectAsCopy()) : undefined,
       remix: canRemix ? () => store.dispatch(startRemixing()) : undefined,

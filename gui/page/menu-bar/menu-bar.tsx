@@ -11,10 +11,12 @@ import {features} from '../features';
 import {useAppSelector} from '../../base/reducers/app-state';
 import {BookmarksMenu} from '../../features/bookmarks/bookmarks-menu';
 import {BlockCountItem} from '../../features/project-statistics/block-count';
+import {AuthorLine} from './author-line';
 import {CommandMenu} from './command-menu';
 import {Logo} from './logo';
 import {ModeMenu} from './mode-menu';
 import {ProjectTitleField} from './project-title-field';
+import {ShareItem} from './share-item';
 import {AboutItem, ErrorsMenu, RemixItem, SettingsMenuItem, Toast} from './small-items';
 import {ProjectViewCounter} from './view-counter';
 import styles from '../../base/menu-bar/menu-bar.module.css';
@@ -76,10 +78,11 @@ export function MenuBar(props: EditorProps) {
           </CloseMenu>
         </div>
         <span className={styles.divider} data-vn-item="__divider" />
-        {canEditTitle && <ProjectTitleField />}
+        {canEditTitle ? <ProjectTitleField /> : <AuthorLine />}
         <ProjectViewCounter />
         {features.map(({BarItem}, i) => BarItem && <BarItem key={i} />)}
         <BlockCountItem />
+        <ShareItem {...props} />
         {props.canRemix && <RemixItem />}
       </div>
       <div className={styles['account-group']} data-vn-item="__account-group">
