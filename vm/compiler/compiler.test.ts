@@ -297,6 +297,13 @@ it.each([true, false])('blocks that call each other at their ends go on for ever
   }
 });
 
+it('blocks that call each other, and wait in each round, pause no more often than that', async () => {
+  const here = define('here', {}, note('round'), b('control_wait', {DURATION: 0}), call('there'));
+  open({name: 'A', scripts: [[flag, call('here')], here, define('there', {}, call('here'))]});
+  const turns = vi.spyOn(runtime.sequencer, 'stepThread');
+  expect(await run()).toHaveLength(turns.mock.calls.length);
+});
+
 it('what calls itself too deeply for the page is interpreted from then on, and ends there, too', async () => {
   const down = (n: Input) => call('down', {n});
   const body = [down(calculate('subtract', {opcode: 'argument_reporter_string_number', fields: {VALUE: 'n'}}, 1))];

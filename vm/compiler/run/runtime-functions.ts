@@ -84,18 +84,19 @@ const waitThreads = function* (threads) {
     yield;
   }
 }`,
-  // A round without a pause of its own is a turn, as in the interpreter.
+  // Blocks that go round without a pause of their own pause at each call, as in the interpreter.
   runLastCalls: `
 const runLastCalls = body => {
   const first = function* (...args) {
-    const called = [first];
+    let called = [first];
     let {turn} = globalState;
     let answer = yield* body(...args);
     while (globalState.lastCall) {
       const {callee, run} = globalState.lastCall;
       globalState.lastCall = null;
-      if (!called.includes(callee)) called.push(callee);
-      else if (turn === globalState.turn) yield;
+      if (turn !== globalState.turn) called = [];
+      if (called.includes(callee)) yield;
+      else called.push(callee);
       ({turn} = globalState);
       yield* run;
       answer = "";
