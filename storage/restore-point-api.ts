@@ -46,8 +46,8 @@ export const restorePointAPI = {
   },
 
   /** The first half, after which the project may be replaced. */
-  captureSafetyRestorePoint: (vm: PointSource, title = '?'): Promise<CapturedPoint | null> =>
-    capturePoint(vm, title, TYPE_AUTOMATIC).catch(warn),
+  captureSafetyRestorePoint: (vm: PointSource, title = '?', projectTitle = title): Promise<CapturedPoint | null> =>
+    capturePoint(vm, title, TYPE_AUTOMATIC, projectTitle).catch(warn),
 
   async writeSafetyRestorePoint(point: CapturedPoint | null): Promise<void> {
     if (point) await writePoint(point).then(restorePointAPI.removeExtraneousRestorePoints).catch(warn);
@@ -143,10 +143,11 @@ function warn(error: unknown): null {
 const thisWindow = randomId();
 
 async function writePoint(point: CapturedPoint): Promise<void> {
-  const {source, title, type, home, created, json, assets, thumbnail, stageWidth, stageHeight} = point;
+  const {source, title, projectTitle, type, home, created, json, assets, thumbnail, stageWidth, stageHeight} = point;
   const project = await makeBlob(json);
   const metadata = {
     title: title?.trim() || '?',
+    projectTitle,
     home,
     window: thisWindow,
     created,

@@ -24,6 +24,7 @@ export interface Thumbnail {
 export interface CapturedPoint {
   source: PointSource;
   title: string;
+  projectTitle: string;
   type: number;
   home: string;
   /** Seconds since 1970. */
@@ -35,7 +36,12 @@ export interface CapturedPoint {
   stageHeight: number;
 }
 
-export async function capturePoint(source: PointSource, title: string, type: number): Promise<CapturedPoint> {
+export async function capturePoint(
+  source: PointSource,
+  title: string,
+  type: number,
+  projectTitle = title
+): Promise<CapturedPoint> {
   const {json, assets} = source.captureProject();
   const {home = ''} = source;
   if (!assets.length) throw new Error('There are no assets in this project');
@@ -43,7 +49,7 @@ export async function capturePoint(source: PointSource, title: string, type: num
   const {stageWidth, stageHeight} = source.runtime;
   source.emit('RESTORE_POINT_START');
   const thumbnail = (await takeThumbnail(source.renderer)) ?? noPicture;
-  return {source, title, type, home, created, json, assets, thumbnail, stageWidth, stageHeight};
+  return {source, title, projectTitle, type, home, created, json, assets, thumbnail, stageWidth, stageHeight};
 }
 
 /** One half transparent pixel. */

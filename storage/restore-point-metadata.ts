@@ -3,6 +3,8 @@ export const TYPE_MANUAL = 1;
 
 export interface RestorePointMetadata {
   title: string;
+  /** What the project was called, as the title may say why the point was made; empty for old points. */
+  projectTitle: string;
   /** Seconds since 1970. */
   created: number;
   type: number;
@@ -32,6 +34,7 @@ export function normalizeMetadata(stored: unknown): RestorePointMetadata {
     title: typeof record.title === 'string' && record.title.trim() ? record.title : '?',
     created: number(record.created),
     type: record.type === TYPE_AUTOMATIC ? TYPE_AUTOMATIC : TYPE_MANUAL,
+    projectTitle: typeof record.projectTitle === 'string' ? record.projectTitle : '',
     home: typeof record.home === 'string' ? record.home : '',
     window: typeof record.window === 'string' ? record.window : '',
     projectSize: number(record.projectSize),

@@ -168,7 +168,7 @@ export async function replaceProject(
   const show = (): unknown => dispatch(openLoadingProject());
   const showing = isQuiet ? setTimeout(show, QUIET_TIME) : void show();
   try {
-    if (mustKeep) await keepSafe(vm, safetyTitle ?? projectTitle);
+    if (mustKeep) await keepSafe(vm, projectTitle, safetyTitle);
     const found = await find(open, vm);
     if (!found) return false;
     const origin = vm.lastLoad.isRecovered ? recoveredOrigin(found) : found;
@@ -199,10 +199,10 @@ const recoveredOrigin = ({title = ''}: Origin): Origin => ({
 });
 
 /** Resolves as soon as the project may be replaced; the restore point is written meanwhile. Never rejects. */
-export function keepSafe(vm: VM, title: string): Promise<void> {
+export function keepSafe(vm: VM, projectTitle: string, title = projectTitle): Promise<void> {
   const keep = async (): Promise<void> => {
     await prepareSave(vm);
-    const capture = restorePointAPI.captureSafetyRestorePoint(vm, title);
+    const capture = restorePointAPI.captureSafetyRestorePoint(vm, title, projectTitle);
     // A stage on which nothing moves would give its picture only after a while.
     vm.renderer?.draw();
     void restorePointAPI.writeSafetyRestorePoint(await capture);

@@ -50,6 +50,21 @@ it('restore points follow changes, one for many', async () => {
   await page.close();
 });
 
+it('a project comes back under its own name, not under that of its restore point', async () => {
+  const page = await built.open();
+  await openChanged(page, {});
+  await page.waitForFunction(() => document.title === 'Other');
+  await page.evaluate(() => {
+    const data = new TextEncoder().encode(window.vm!.toJSON());
+    postMessage({type: 'LOAD_SB3', data, title: 'Guest'}, '*');
+  });
+  await page.waitForFunction(() => document.title === 'Guest');
+  await page.keyboard.press('Control+Shift+p');
+  await page.getByRole('row', {name: 'Before external load'}).getByRole('button', {name: 'Restore'}).click();
+  await page.waitForFunction(() => document.title === 'Other');
+  await page.close();
+});
+
 it('the point that a window shows stays until somebody deletes it, and then counts as work', async () => {
   const context = await built.browser.newContext({viewport: {width: 1280, height: 800}});
   const open = async (): Promise<Page> => {

@@ -62,6 +62,7 @@ const handOver = ({project, assets}: BuiltProject) => ({
 
 /** Typed text outlasts a crash by itself, but not once it has become the project. */
 function keepText(vm: VM, load: number): void {
-  const isUnsaved = vm.lastLoad.number === load && hasWorkToLose(pageStore()!.getState());
-  if (isUnsaved) void keepSafe(vm, 'After text was saved');
+  const state = pageStore()!.getState();
+  const isUnsaved = vm.lastLoad.number === load && hasWorkToLose(state);
+  if (isUnsaved) void keepSafe(vm, state.scratchGui.projectTitle, 'After text was saved');
 }

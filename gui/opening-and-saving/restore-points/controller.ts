@@ -171,7 +171,7 @@ export class RestorePointController {
     this.#queue();
   }
 
-  async restore({id, title, home}: RestorePoint): Promise<void> {
+  async restore({id, title, projectTitle, home}: RestorePoint): Promise<void> {
     if (!this.#isShowing) return;
     this.#store.dispatch(closeRestorePointModal());
     // The point that is made of what is replaced could push this one out, and nothing else holds the project then.
@@ -182,7 +182,7 @@ export class RestorePointController {
         const loader: PointLoader<boolean> = {loadProject};
         if (!(await restorePointAPI.loadRestorePoint(loader, id))) return null;
         setCurrentProject(home ? {id: home} : null);
-        return {title, isUnsaved: true};
+        return {title: projectTitle || title, isUnsaved: true};
       });
     } catch (error) {
       guiLog.error('The restore point could not be loaded:', error);
