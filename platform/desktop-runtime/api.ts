@@ -271,5 +271,7 @@ export interface KeyCommand {
 export interface MenuEntry {
   label: string;
   enabled: boolean;
+  /** A line parts it from what follows. */
+  endsGroup?: boolean;
   pick(): void;
 }

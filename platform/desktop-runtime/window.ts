@@ -275,7 +275,7 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
             x: message.x,
             y: message.y,
             theme: this.#host.options.theme?.(),
-            entries: this.#menu.map(({label, enabled}) => ({label, enabled}))
+            entries: this.#menu.map(({pick, ...shown}) => shown)
           });
         }
         return;

@@ -243,10 +243,9 @@ export async function recordStartupProfile(window: ShellWindow): Promise<void> {
   profiled = true;
   const started = Date.now() - Math.round(process.uptime() * 1000);
   await new Promise(resolve => setTimeout(resolve, PROFILE_DELAY_MS).unref());
-  if (window.isClosed()) return;
-  const facts = await window.page
-    .run<PageFacts>(`(${GRAPHICS_PROBE.toString()})()`)
-    .catch(error => logError(`Could not probe WebGL in the renderer: ${messageOf(error)}`));
+  // The window that moves old data closes soon; what the graphics process says is of use all the same.
+  const probe = window.isClosed() ? undefined : window.page.run<PageFacts>(`(${GRAPHICS_PROBE.toString()})()`);
+  const facts = await probe?.catch(error => logError(`Could not probe WebGL in the renderer: ${messageOf(error)}`));
   if (facts) {
     const software = facts.caveatBlocked === true;
     write(

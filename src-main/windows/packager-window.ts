@@ -73,7 +73,8 @@ export class PackagerWindow extends AbstractWindow {
 
   override handleWindowOpen(request: OpenRequest): ChildWindow | 'deny' {
     if (!request.url.startsWith('zp-packager-preview://./preview.html')) return super.handleWindowOpen(request);
-    return {options: PackagerPreviewWindow.getOptions(), wrap: window => new PackagerPreviewWindow(window)};
+    const options = {...PackagerPreviewWindow.getOptions(), parent: this.window};
+    return {options, wrap: window => new PackagerPreviewWindow(window)};
   }
 
   /** Only what the settings name: the page shows projects of strangers. */

@@ -168,10 +168,15 @@ describe('a page that dies', () => {
 test.each([
   [{selected: 'x', editable: false}, ['Copy']],
   [{selected: '', editable: true}, ['Cut (off)', 'Copy (off)', 'Paste']],
-  [{selected: '', editable: false, link: 'blob:x'}, ['Open Link (off)']],
+  [{selected: '', editable: false, link: 'blob:x'}, ['Open Link (off)', '-']],
+  [{selected: 'x', editable: false, link: 'https://a.test'}, ['Open Link', '-', 'Copy']],
   [{selected: '', editable: false}, []]
 ])('context menu of %j', (at, labels) => {
-  expect(getContextMenu(null as never, at).map(e => e.label + (e.enabled ? '' : ' (off)'))).toEqual(labels);
+  const shown = getContextMenu(null as never, at).flatMap(e => [
+    e.label + (e.enabled ? '' : ' (off)'),
+    ...(e.endsGroup ? ['-'] : [])
+  ]);
+  expect(shown).toEqual(labels);
 });
 
 describe('projects to open', () => {

@@ -39,6 +39,7 @@ export function showContextMenus(frame: Frame): void {
       button { all: unset; display: block; box-sizing: border-box; width: 100%; padding: 0 12px; border-radius: 8px;
         line-height: 32px; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
       button:disabled { opacity: .5; }
+      hr { margin: 4px 12px; border: 0; border-top: 1px solid light-dark(#3a415529, #ffffff26); }
       button:hover:enabled, button.at { background: light-dark(#575e7517, #ffffff17); }`);
     root.adoptedStyleSheets = [sheet];
     const box = document.createElement('div');
@@ -52,7 +53,10 @@ export function showContextMenus(frame: Frame): void {
       });
       return button;
     });
-    box.append(...buttons);
+    for (const [i, button] of buttons.entries()) {
+      box.append(button);
+      if (menu.entries[i].endsGroup && i < buttons.length - 1) box.append(document.createElement('hr'));
+    }
     root.append(box);
     host.popover = 'manual';
     (document.body ?? document.documentElement).append(host);

@@ -28,7 +28,7 @@ export interface FrameState {
 export interface MenuPicture {
   x: number;
   y: number;
-  entries: Array<{label: string; enabled: boolean}>;
+  entries: Array<{label: string; enabled: boolean; endsGroup?: boolean}>;
   /** Undefined: as the system. */
   theme?: 'light' | 'dark';
 }
