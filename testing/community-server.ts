@@ -207,6 +207,11 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
     },
     'GET /thumbnails/*': ({params: [name]}) =>
       new Content('image/png', projectOf(name.replace('.png', '')).thumbnail ?? ''),
+    'GET /avatars/*': () =>
+      new Content(
+        'image/svg+xml',
+        '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><path d="M0 0h1v1H0Z"/></svg>'
+      ),
     'GET /project/*': ({params: [id]}) => new Content('text/html', `<title>Project ${id}</title>`),
     'GET /api/projects/*/extensions/*/source': ({params: [id]}) =>
       new Content('text/javascript', Object.values(projectOf(id).extensions)[0] ?? ''),
@@ -363,7 +368,7 @@ export async function startCommunityServer(port = 0): Promise<CommunityServer> {
   const names = ['accountsLogin', 'accountService', 'accountsHost', 'communitySite', 'creditsPage'];
   const server: CommunityServer = {
     url,
-    addresses: Object.fromEntries(names.map(name => [name, url])),
+    addresses: {...Object.fromEntries(names.map(name => [name, url])), accountAvatars: `${url}/avatars`},
     users,
     projects,
     switches,

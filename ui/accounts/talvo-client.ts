@@ -130,8 +130,12 @@ function tell(listeners: Set<Listener>, notification: TalvoNotification): void {
 }
 
 /** Of a user's picture; empty when the service has no place for them. */
-export const talvoAvatarUrl = (handle: unknown): string =>
-  addresses.accountAvatars && `${addresses.accountAvatars}/${encodeURIComponent(String(handle).toLowerCase())}`;
+export const talvoAvatarUrl = (handle: unknown, folder = ''): string =>
+  addresses.accountAvatars &&
+  `${addresses.accountAvatars}/${folder}${encodeURIComponent(String(handle).toLowerCase())}`;
+
+/** Of what a user has put over the picture. Not everybody has. */
+export const talvoOverlayUrl = (handle: unknown): string => talvoAvatarUrl(handle, '.overlay/');
 
 export const avatarUrlForUser = (user: {handle?: unknown} | null | undefined): string | null =>
   typeof user?.handle === 'string' && user.handle ? talvoAvatarUrl(user.handle) || null : null;

@@ -24,6 +24,11 @@ test('who signs in in one window is signed in in all, also after a reload, until
   await (await app.page(server.url)).getByRole('button', {name: 'reefmaker'}).click();
   const face = editor.getByRole('button', {name: 'Account of reefmaker'});
   await face.waitFor();
+  // There is nothing over this user's picture, which is not asked for twice.
+  await expect
+    .poll(() => face.locator('img').evaluateAll(images => images.map(image => (image as HTMLImageElement).src)))
+    .toEqual([`${server.url}/avatars/reefmaker?s=64&radius=32`]);
+  expect(server.calls.filter(call => call.includes('overlay'))).toHaveLength(1);
   expect(await editor.evaluate(() => JSON.stringify(localStorage))).not.toContain('talvo_');
   // Whoever comes later does not learn what signs the user in.
   expect(await editor.evaluate(() => window.EditorPreload!.connectAccount(true, () => {}))).toBeNull();
