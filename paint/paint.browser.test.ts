@@ -150,7 +150,7 @@ test('what the editor reports looks as what it opened', async () => {
     ],
     [
       'an outline of curves and lines',
-      '<path d="M10 10c40 0 60 20 60 50z"/><path d="M90 10v30h-9c-5 0 -5 -20 0 -25z" stroke="red"/><path d="M50 5c9 0 9 9 0 9c-9 0 -9 -9 0 -9z"/>'
+      '<path d="M10 10c40 0 60 20 60 50z"/><path d="M90 10v30h-9c-5 0 -5 -20 0 -25z" stroke="red"/><path d="M1 1M50 5c9 0 9 9 0 9c-9 0 -9 -9 0 -9z"/>'
     ],
     [
       'outlines and dashes',

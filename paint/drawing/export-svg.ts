@@ -152,7 +152,7 @@ function writeNode(item: paper.Item, node: SVGElement): SVGElement {
   return node;
 }
 
-const CLOSING_CURVE = /M([^a-z]+)(?=[a-z])([^Mz]*)c([^a-z]+)z/g;
+const CLOSING_CURVE = /M([^Ma-z]+)(?=[a-z])([^Mz]*)c([^a-z]+)z/g;
 
 /**
  * The library writes curves from where the last one ended. Browsers add that up roughly, and where an outline misses its
