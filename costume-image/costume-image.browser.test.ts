@@ -288,6 +288,13 @@ it('leaves exported costumes as large as they were', async () => {
     );
   });
   expect(sizes).toEqual([600, 300, 300]);
+  // Tools put them into projects under the name of a PNG file.
+  const isSame = await page.evaluate(() => {
+    const {BitmapAdapter, markDoubleDensity} = window.bench;
+    const jpeg = new BitmapAdapter().convertDataURIToBinary(document.createElement('canvas').toDataURL('image/jpeg'));
+    return markDoubleDensity(jpeg) === jpeg;
+  });
+  expect(isSame).toBe(true);
 });
 
 it('gives files for other programs a plain size', async () => {
