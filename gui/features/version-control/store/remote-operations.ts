@@ -1,7 +1,10 @@
+import type {MessageDescriptor} from 'react-intl';
+import {pageText} from '../../../../ui/locales/page-text';
 import type {VM} from '../../../../vm/virtual-machine';
 import type {OnAuth} from '../remotes/credentials';
 import * as remotes from '../remotes/remotes';
 import {restoreProjectFromCurrentRef} from '../history/restore';
+import {getState} from './git-store';
 import {loadHistory, loadRemotes, loadRepository, loadTracking} from './loaders';
 import {runGitOperation} from './run-operation';
 
@@ -45,11 +48,15 @@ export interface PushBranchOptions extends RemoteOptions {
   setUpstream?: boolean;
 }
 
+const pushing: MessageDescriptor = {id: 'vn.git.busy.pushing', defaultMessage: 'Pushing {branch} to {remote}…'};
+
 /** Rejects when the server refuses. */
 export const pushBranch = (options: PushBranchOptions): Promise<void> =>
   runGitOperation(
     'push',
     async onProgress => {
+      const {branch = getState().repo.branch, remote = 'origin'} = options;
+      onProgress({phase: 'push', message: pageText(pushing, {branch, remote})});
       await remotes.push({...options, onProgress});
       await loadTracking();
       await loadHistory();

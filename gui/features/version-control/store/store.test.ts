@@ -293,7 +293,7 @@ it('lets people go on while a server does not answer, and takes nothing by halve
   await expect.poll(() => store.getState().op?.name).toBe('push');
   vm.project.Cat = 'begun meanwhile\n';
   await commit('meanwhile');
-  expect(store.getState().op?.name).toBe('push');
+  expect(store.getState().op).toMatchObject({name: 'push', message: 'Pushing main to origin…'});
   // Should the request that is to hang come only now.
   server.mode = 'cut';
   server.hangUp();

@@ -12,7 +12,6 @@ const texts: Record<string, MessageDescriptor> = {
   'delete-branch': {id: 'vn.git.busy.deletingBranch', defaultMessage: 'Deleting branch…'},
   'add-remote': {id: 'vn.git.busy.addingRemote', defaultMessage: 'Adding remote…'},
   'remove-remote': {id: 'vn.git.busy.removingRemote', defaultMessage: 'Removing remote…'},
-  push: {id: 'vn.git.busy.pushing', defaultMessage: 'Pushing…'},
   pull: {id: 'vn.git.busy.pulling', defaultMessage: 'Pulling…'},
   fetch: {id: 'vn.git.busy.fetching', defaultMessage: 'Fetching from the remote…'},
   'download-commit': {id: 'vn.git.busy.preparingDownload', defaultMessage: 'Preparing download…'},
@@ -23,6 +22,8 @@ const texts: Record<string, MessageDescriptor> = {
   'merge-complete': {id: 'vn.git.busy.merging', defaultMessage: 'Merging…'}
 };
 const working: MessageDescriptor = {id: 'vn.git.working', defaultMessage: 'Working…'};
+const refreshing: MessageDescriptor = {id: 'vn.git.busy.refreshing', defaultMessage: 'Refreshing…'};
 
-/** What runs, for operations that say nothing themselves yet. */
-export const busyText = (operation: string): MessageDescriptor => texts[operation] ?? working;
+/** What runs, for operations that say nothing themselves yet. Without one, the repository is being looked for. */
+export const busyText = (operation?: string): MessageDescriptor =>
+  operation === undefined ? refreshing : (texts[operation] ?? working);

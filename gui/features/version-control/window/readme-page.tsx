@@ -1,3 +1,4 @@
+import {BookOpen} from 'lucide-react';
 import {useEffect, useState} from 'react';
 import {FormattedMessage, useIntl, type MessageDescriptor} from 'react-intl';
 import {useSetting} from '../../../../ui/preferences/setting';
@@ -62,6 +63,7 @@ export function ReadmePage({draft}: {draft: Draft}) {
   return (
     <div className={styles.filled}>
       <h2 className={styles.title}>
+        <BookOpen size={18} />
         <FormattedMessage {...texts.heading} />
       </h2>
       <p className="hint">

@@ -44,6 +44,7 @@ export function useGitWindow(close: () => void): [git: Git, success: string] {
   const title = useAppSelector(({scratchGui}) => scratchGui.projectTitle);
   const hasUnsavedWork = useAppSelector(({scratchGui}) => scratchGui.projectChanged);
   const [success, setSuccess] = useState('');
+  const [isOpening, setOpening] = useState(true);
   const [typed] = useState(makeTypedTexts);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useLatest({close, id: projectId === null ? undefined : String(projectId)});
@@ -77,9 +78,10 @@ export function useGitWindow(close: () => void): [git: Git, success: string] {
 
   useEffect(() => () => clearTimeout(timer.current), []);
   const {run, refresh} = actions;
-  useEffect(() => void run(refresh), [run, refresh]);
+  useEffect(() => void run(refresh).then(() => setOpening(false)), [run, refresh]);
   useFollowedProject(vm);
-  const isBusy = state.op !== null;
+  // Whether there is a repository is not known at first.
+  const isBusy = state.op !== null || (isOpening && !state.repo.initialized);
   const git = {...actions, state, vm, projectId: latest.current.id, title, hasUnsavedWork, typed, isBusy};
   return [git, success];
 }

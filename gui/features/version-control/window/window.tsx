@@ -137,7 +137,7 @@ function Page({id}: {id: PageId}): ReactNode {
 /** In milliseconds: the page below must not jump for less. */
 const SHORT = 200;
 
-/** One at a time: what runs, that no branch is checked out, or what has just succeeded. */
+/** What runs. Otherwise that no branch is checked out, and what has just succeeded. */
 function StatusBar({success}: {success: string}) {
   const {state, vm, isBusy, run} = useGit();
   const {formatMessage} = useIntl();
@@ -151,11 +151,11 @@ function StatusBar({success}: {success: string}) {
       setLong(false);
     };
   }, [isBusy]);
-  if (op && isLong) {
+  if (isBusy && isLong) {
     return (
       <div className={`${styles.bar} ${styles.isBusy}`} role="status">
-        <span>{op.message || formatMessage(busyText(op.name))}</span>
-        {op.progress !== null && (
+        <span>{op?.message || formatMessage(busyText(op?.name))}</span>
+        {typeof op?.progress === 'number' && (
           <div className="progress">
             <i style={{width: `${Math.round(op.progress * 100)}%`}} />
           </div>
@@ -163,30 +163,31 @@ function StatusBar({success}: {success: string}) {
       </div>
     );
   }
-  if (repo.detached) {
-    return (
-      <div className={`${styles.bar} ${styles.isWarning}`}>
-        <TriangleAlert size={16} />
-        <span>
-          <FormattedMessage {...texts.detached} />
-        </span>
-        <SelectMenu
-          className={styles.pick}
-          ariaLabel={formatMessage(texts.pick)}
-          placeholder={formatMessage(texts.pick)}
-          options={branches.map(value => ({value, label: value}))}
-          value=""
-          disabled={!branches.length || isBusy}
-          onChange={ref => void run(() => checkoutBranch({vm, ref}))}
-        />
-      </div>
-    );
-  }
-  if (!success) return null;
   return (
-    <div className={`${styles.bar} ${styles.isDone}`} role="status">
-      <CircleCheck size={16} />
-      <span>{success}</span>
-    </div>
+    <>
+      {repo.detached && (
+        <div className={`${styles.bar} ${styles.isWarning}`}>
+          <TriangleAlert size={16} />
+          <span>
+            <FormattedMessage {...texts.detached} />
+          </span>
+          <SelectMenu
+            className={styles.pick}
+            ariaLabel={formatMessage(texts.pick)}
+            placeholder={formatMessage(texts.pick)}
+            options={branches.map(value => ({value, label: value}))}
+            value=""
+            disabled={!branches.length || isBusy}
+            onChange={ref => void run(() => checkoutBranch({vm, ref}))}
+          />
+        </div>
+      )}
+      {success && (
+        <div className={`${styles.bar} ${styles.isDone}`} role="status">
+          <CircleCheck size={16} />
+          <span>{success}</span>
+        </div>
+      )}
+    </>
   );
 }
