@@ -648,6 +648,7 @@ test('files are picked in a window of our own', async () => {
 
   const saved = runtime.pickFile({purpose: 'save', folder: join(place, 'missing'), name: 'a.sb3', filter});
   picker = await findPage('ovelt-dialog');
+  await picker.getByText('Scratch Project (*.sb3, *.sb2)').waitFor();
   await picker.keyboard.press('Enter');
   await picker.getByText('“a.sb3” already exists').waitFor();
   await picker.getByRole('button', {name: 'Cancel'}).click();

@@ -169,9 +169,10 @@ function showPicker(shell: BridgeLink, {purpose, name, filter, places, texts, st
   const act = button(purpose === 'open' ? texts.open : texts.save, true, () => finish());
   const leave = button(texts.cancel, false, cancel);
   function showChoice(): void {
-    const label = purpose === 'open' ? element('span', '', filter) : element('label', '', texts.name);
-    if (purpose === 'save') label.append(field);
-    footer.replaceChildren(label, leave, act);
+    const kind = element('span', purpose === 'save' ? 'beside' : '', filter);
+    const label = element('label', '', texts.name);
+    label.append(field);
+    footer.replaceChildren(...(purpose === 'save' ? [label] : []), kind, leave, act);
   }
   function showReplace(file: string, text: string): void {
     const keep = button(texts.cancel, false, () => {
