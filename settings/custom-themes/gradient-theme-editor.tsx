@@ -54,7 +54,7 @@ interface GradientThemeEditorProps {
 
 export function GradientThemeEditor({initial, onSubmit, onCancel}: GradientThemeEditorProps) {
   const [draft, setDraft] = useState(initial ?? newDraft);
-  const [preset, setPreset] = useState('');
+  const [preset, setPreset] = useState<string>();
   const [isPreviewed, setIsPreviewed] = useState(false);
   const {formatMessage} = useIntl();
   const {name, description, stops, direction, primary} = draft;
@@ -107,14 +107,14 @@ export function GradientThemeEditor({initial, onSubmit, onCancel}: GradientTheme
         <span className={styles.presets} role="group" aria-labelledby="gradient-presets">
           {gradientPresets.map(({name: title, colors, direction: turned}) => (
             <button
-              key={title}
+              key={title.id}
               type="button"
-              title={title}
-              aria-label={title}
-              aria-pressed={title === preset}
+              title={formatMessage(title)}
+              aria-label={formatMessage(title)}
+              aria-pressed={title.id === preset}
               style={{background: createLinearGradient(evenStops(colors), turned)}}
               onClick={() => {
-                setPreset(title);
+                setPreset(title.id);
                 change({stops: evenStops(colors), direction: turned, primary: colors[0]});
               }}
             />

@@ -1,3 +1,4 @@
+import type {MessageDescriptor} from 'react-intl';
 import {clamp} from '../../common/numbers';
 import {pageText} from '../locales/page-text';
 import {parseColor, type Rgb} from './color-helpers';
@@ -101,20 +102,52 @@ export function createGradientAccent(
 }
 
 export interface GradientPreset {
-  name: string;
+  name: MessageDescriptor;
   colors: string[];
   direction: number;
 }
 
 export const gradientPresets: readonly GradientPreset[] = [
-  {name: 'Sunset', colors: ['#ff6b6b', '#feca57', '#ff9ff3'], direction: 90},
-  {name: 'Ocean', colors: ['#667eea', '#764ba2', '#6dd5ed'], direction: 45},
-  {name: 'Forest', colors: ['#134e5e', '#71b280', '#a8e6cf'], direction: 135},
-  {name: 'Purple Rain', colors: ['#667eea', '#764ba2', '#f093fb'], direction: 90},
-  {name: 'Fire', colors: ['#ff416c', '#ff4b2b', '#ffb347'], direction: 45},
-  {name: 'Aurora', colors: ['#00c9ff', '#92fe9d', '#a8e6cf'], direction: 90},
-  {name: 'Space', colors: ['#2c3e50', '#4ca1af', '#c0392b'], direction: 180},
-  {name: 'Cherry', colors: ['#eb3349', '#f45c43', '#ff8a80'], direction: 90}
+  {
+    name: {id: 'vn.customThemes.preset.sunset', defaultMessage: 'Sunset'},
+    colors: ['#ff6b6b', '#feca57', '#ff9ff3'],
+    direction: 90
+  },
+  {
+    name: {id: 'vn.customThemes.preset.ocean', defaultMessage: 'Ocean'},
+    colors: ['#667eea', '#764ba2', '#6dd5ed'],
+    direction: 45
+  },
+  {
+    name: {id: 'vn.customThemes.preset.forest', defaultMessage: 'Forest'},
+    colors: ['#134e5e', '#71b280', '#a8e6cf'],
+    direction: 135
+  },
+  {
+    name: {id: 'vn.customThemes.preset.purpleRain', defaultMessage: 'Purple Rain'},
+    colors: ['#667eea', '#764ba2', '#f093fb'],
+    direction: 90
+  },
+  {
+    name: {id: 'vn.customThemes.preset.fire', defaultMessage: 'Fire'},
+    colors: ['#ff416c', '#ff4b2b', '#ffb347'],
+    direction: 45
+  },
+  {
+    name: {id: 'vn.customThemes.preset.aurora', defaultMessage: 'Aurora'},
+    colors: ['#00c9ff', '#92fe9d', '#a8e6cf'],
+    direction: 90
+  },
+  {
+    name: {id: 'vn.customThemes.preset.space', defaultMessage: 'Space'},
+    colors: ['#2c3e50', '#4ca1af', '#c0392b'],
+    direction: 180
+  },
+  {
+    name: {id: 'vn.customThemes.preset.cherry', defaultMessage: 'Cherry'},
+    colors: ['#eb3349', '#f45c43', '#ff8a80'],
+    direction: 90
+  }
 ];
 
 export const evenStops = (colors: readonly string[]): ColorStop[] =>

@@ -1,4 +1,5 @@
 import {useEffect, type KeyboardEvent, type PointerEvent} from 'react';
+import {useIntl} from 'react-intl';
 import {clamp} from '../../../common/numbers';
 import {followPointer} from '../../../ui/windows/pointer-drag';
 import {CATEGORY_COLUMN, type BlocksWorkspace} from './blocks-workspace';
@@ -10,6 +11,7 @@ const KEY_STEP = 20;
 
 /** Changes the palette's width. */
 export function PaletteEdge({area}: {area: BlocksWorkspace}) {
+  const {formatMessage} = useIntl();
   useEffect(() => area.setPaletteWidth(area.paletteWidth), [area]);
 
   const resize = (wanted: number): void => {
@@ -32,6 +34,7 @@ export function PaletteEdge({area}: {area: BlocksWorkspace}) {
       className={styles.edge}
       role="separator"
       aria-orientation="vertical"
+      aria-label={formatMessage({id: 'gui.gui.paletteWidth', defaultMessage: 'Width of the block palette'})}
       tabIndex={0}
       onPointerDown={drag}
       onKeyDown={press}

@@ -28,6 +28,7 @@ export default {
   'gui.gui.backdropsTab': '景',
   'gui.gui.soundsTab': '聲',
   'gui.gui.stageWidth': '臺之廣',
+  'gui.gui.paletteWidth': '積木欄之廣',
   'gui.modal.help': '助',
   'gui.prompt.cancel': '罷',
   'gui.prompt.ok': '可',

@@ -2,6 +2,7 @@ export default {
   'zp.gui.defaultProjectTitle': '作品',
   'gui.gui.codeTab': '代码',
   'gui.gui.stageWidth': '舞台宽度',
+  'gui.gui.paletteWidth': '积木面板宽度',
   'shortcut.deleteSprite.confirm': '确定要删除这个角色吗？',
   'gui.modal.help': '帮助',
   'window-minimize': '最小化',
