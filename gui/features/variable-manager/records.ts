@@ -54,7 +54,7 @@ export function collectRecords(vm: VM): VariableRecord[] {
           uses: (uses.get(id) ?? 0) + (type === '' ? (uses.get(sensedName(owner, name)) ?? 0) : 0),
           ownUses: ownUses.get(id) ?? 0,
           isMonitorShown: isMonitorShown(vm, id),
-          hasMonitor: runtime.monitorBlocks.getBlock(id) !== null
+          hasMonitor: hasMonitor(vm, id)
         }
       ];
     })
@@ -65,6 +65,7 @@ export function collectRecords(vm: VM): VariableRecord[] {
 
 const copyValue = ({value}: Variable): VariableRecord['value'] => (Array.isArray(value) ? [...value] : value);
 const isMonitorShown = (vm: VM, id: string): boolean => vm.runtime.getMonitorState().get(id)?.visible ?? false;
+const hasMonitor = (vm: VM, id: string): boolean => vm.runtime.monitorBlocks.getBlock(id) !== null;
 
 /** Blocks that read it from another sprite name it so. */
 const sensedName = (owner: DrawableTarget, name: string): string =>
@@ -98,9 +99,12 @@ export function refreshRecords(vm: VM, records: readonly VariableRecord[]): read
     const variable = vm.runtime.getTargetById(record.targetId)?.variables[record.id];
     if (!variable) return record;
     const isShown = isMonitorShown(vm, record.id);
-    if (isShown === record.isMonitorShown && isSame(variable.value, record.value)) return record;
+    // The palette lists a new variable a moment after it was made.
+    const canShow = hasMonitor(vm, record.id);
+    if (isShown === record.isMonitorShown && canShow === record.hasMonitor && isSame(variable.value, record.value))
+      return record;
     hasChanged = true;
-    const changed = {...record, value: copyValue(variable), isMonitorShown: isShown};
+    const changed = {...record, value: copyValue(variable), isMonitorShown: isShown, hasMonitor: canShow};
     // A long list that goes on growing is read again when the search changes, not with every item.
     const text = texts.get(record);
     if (text !== undefined && record.type === 'list') texts.set(changed, text);

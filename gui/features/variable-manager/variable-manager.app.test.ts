@@ -119,6 +119,7 @@ it('refuses a name that is taken and makes the next one', async () => {
   await page.keyboard.press('Enter');
   await row('lives').waitFor();
   expect(await stage()).toHaveProperty('lives', 0);
+  await page.getByLabel('Show monitor on stage').check();
 });
 
 it('has its page among the settings, which keeps to the limits', async () => {
