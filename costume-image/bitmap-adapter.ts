@@ -1,5 +1,5 @@
 import {bytesOfDataUrl} from '../common/data-url';
-import {hasDoubleDensity} from './png-density';
+import {hasDoubleDensity} from './picture-density';
 
 type Picture = HTMLCanvasElement | HTMLImageElement | ImageBitmap;
 
@@ -50,8 +50,7 @@ export class BitmapAdapter {
     const image = await createImageBitmap(new Blob([bytes as BlobPart], {type: contentType}));
     const [width, height] = this.stageSize;
     const fit = Math.min((RESOLUTION * width) / image.width, (RESOLUTION * height) / image.height);
-    const isFine = contentType === 'image/png' && hasDoubleDensity(bytes);
-    const scale = fit >= RESOLUTION && !isFine ? RESOLUTION : Math.min(fit, 1);
+    const scale = fit >= RESOLUTION && !hasDoubleDensity(bytes) ? RESOLUTION : Math.min(fit, 1);
     if (scale === 1) return bytes;
     const canvas = this.resize(image, image.width * scale, image.height * scale);
     return this.convertDataURIToBinary(canvas.toDataURL(contentType, 0.95));

@@ -272,29 +272,23 @@ it('brings imported pictures to the size of costumes', async () => {
   expect(sizes).toEqual([200, 100, 800, 100, 960, 540]);
 });
 
-it('leaves exported costumes as large as they were', async () => {
-  const sizes = await page.evaluate(async () => {
+it.each(['image/png', 'image/jpeg'])('leaves exported costumes as large as they were (%s)', async kind => {
+  const sizes = await page.evaluate(async type => {
     const {BitmapAdapter, markDoubleDensity} = window.bench;
     const adapter = new BitmapAdapter();
     const canvas = document.createElement('canvas');
-    const costume = adapter.convertDataURIToBinary(canvas.toDataURL());
+    const costume = adapter.convertDataURIToBinary(canvas.toDataURL(type));
     const exported = markDoubleDensity(costume);
     const files = [costume, exported, markDoubleDensity(exported)];
     return Promise.all(
       files.map(async file => {
+        // Some projects have them all as PNG files.
         const image = await createImageBitmap(new Blob([(await adapter.importBitmap(file, 'image/png')) as BlobPart]));
         return image.width;
       })
     );
-  });
+  }, kind);
   expect(sizes).toEqual([600, 300, 300]);
-  // Tools put them into projects under the name of a PNG file.
-  const isSame = await page.evaluate(() => {
-    const {BitmapAdapter, markDoubleDensity} = window.bench;
-    const jpeg = new BitmapAdapter().convertDataURIToBinary(document.createElement('canvas').toDataURL('image/jpeg'));
-    return markDoubleDensity(jpeg) === jpeg;
-  });
-  expect(isSame).toBe(true);
 });
 
 it('gives files for other programs a plain size', async () => {

@@ -4,7 +4,7 @@ export {BitmapAdapter} from './bitmap-adapter';
 export {fixForVanilla} from './fix-for-vanilla';
 export {inlineSvgFonts} from './inline-fonts';
 export {loadSvgString} from './load-svg';
-export {markDoubleDensity} from './png-density';
+export {markDoubleDensity} from './picture-density';
 export {sanitizeSvg} from './sanitize-svg';
 export {convertFonts} from './scratch2-svg';
 export {serializeSvgToString} from './serialize-svg';

@@ -46,8 +46,7 @@ export async function importCostumeFile(file: ArrayBuffer, mimeType: string, vm:
 /** The costume as a picture file, which has the same size when it is added again. */
 export function exportCostumeFile(vm: VM, costume: CostumeRecord): Uint8Array {
   const bytes = vm.getExportedCostume(costume);
-  const isFine = costume.asset?.dataFormat === 'png' && costume.bitmapResolution === 2;
-  return isFine ? markDoubleDensity(bytes) : bytes;
+  return costume.bitmapResolution === 2 ? markDoubleDensity(bytes) : bytes;
 }
 
 /** The first has the file's name, the others a number behind it. */
