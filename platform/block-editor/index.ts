@@ -145,9 +145,9 @@ export interface ScratchBlocks extends Omit<
     ): ScriptEdit[];
     /**
      * Of blocks that are shown beside their script because they do not fit in it: the moves that make the records agree,
-     * before the user's next edit reaches them.
+     * before the edit reaches them.
      */
-    takeLooseBlocks(workspace: CodeWorkspace): ScriptEdit[];
+    takeLooseBlocks(workspace: CodeWorkspace, edit: ScriptEdit): ScriptEdit[];
     /** After somebody else has edited a custom block of all sprites, our own edits of such blocks cannot be undone. */
     forgetSharedSignatures(workspace: CodeWorkspace): void;
     /** Lets one step of undo take back scripts and frames that were added to the records for the user, and are shown. */

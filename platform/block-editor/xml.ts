@@ -240,11 +240,19 @@ function noteLoose(child: Block, parent: Block, input?: string): void {
   if (!child.isShadow()) known.set(id, {type: 'move', blockId: id, oldParentId: parent.id, oldInputName: input});
 }
 
-/** What makes the project agree with what is shown, before the user goes on from there. */
-export function takeLooseBlocks(workspace: Blockly.WorkspaceSvg): Array<ScriptEdit<'move'>> {
-  const moves = [...(looseBlocks.get(workspace)?.values() ?? [])];
-  looseBlocks.delete(workspace);
+/**
+ * What makes the project agree with what is shown where the edit reaches, before it does. All others still run where the
+ * project has them.
+ */
+export function takeLooseBlocks(workspace: Blockly.WorkspaceSvg, edit: ScriptEdit): Array<ScriptEdit<'move'>> {
+  const known = looseBlocks.get(workspace);
+  if (!known?.size || (edit.type !== 'move' && edit.type !== 'delete')) return [];
+  const reached = edit.type === 'move' ? [edit.blockId, edit.newParentId] : (edit.ids ?? [edit.blockId]);
+  const moves = [...known.values()].filter(
+    ({blockId, oldParentId}) => reached.includes(blockId) || reached.includes(oldParentId!)
+  );
   return moves.map(move => {
+    known.delete(move.blockId);
     const place = workspace.getBlockById(move.blockId)?.getRelativeToSurfaceXY();
     return place ? {...move, newCoordinate: mirrored(workspace, place)} : move;
   });

@@ -194,7 +194,16 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
   const page = await built.open();
   await loadSmallProject(page, {
     monitors: [{...variableMonitor('m', ''), opcode: 'own_go', params: {}}],
-    sprites: [{name: 'Cat', blocks: {own: block('own_go', null, 'hide'), hide: block('looks_hide', 'own', null)}}]
+    sprites: [
+      {
+        name: 'Cat',
+        blocks: {
+          own: block('own_go', null, 'hide'),
+          hide: block('looks_hide', 'own', null),
+          other: {...block('looks_show', null, null), x: 200, y: 200}
+        }
+      }
+    ]
   });
   const text = () =>
     page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('own')?.toString());
@@ -246,7 +255,7 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
   await replace('Cancel');
   expect([await answer(), await text(), Object.keys(await services(page))]).toEqual(['fourth', 'fourth', ['own']]);
 
-  // As a reporter, the block no longer holds what is below it, which stays when the block is deleted.
+  // As a reporter, the block no longer shows what is below it, which stays when the block is deleted.
   now = version('sixth').replace("'command'", "'reporter'");
   await load();
   await replace('Replace');
@@ -256,9 +265,17 @@ it("an extension of one's own arrives late, is changed and loaded again, and no 
       const {blocks} = window.vm!.editingTarget!;
       return blocks.getScripts().map(id => [id, blocks.getNextBlock(id)]);
     });
-  expect(await scripts()).toEqual([['own', 'hide']]);
+  await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('other').moveBy(0, 100));
+  await expect.poll(() => page.evaluate(() => window.vm!.editingTarget!.blocks.getBlock('other')!.y)).toBe(300);
+  expect(await scripts()).toEqual([
+    ['own', 'hide'],
+    ['other', null]
+  ]);
   await page.evaluate(() => (window as any).ScratchBlocks.getMainWorkspace().getBlockById('own').dispose());
-  await expect.poll(scripts).toEqual([['hide', null]]);
+  await expect.poll(scripts).toEqual([
+    ['other', null],
+    ['hide', null]
+  ]);
   await page.close();
   site.close();
 });

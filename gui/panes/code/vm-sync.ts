@@ -74,8 +74,7 @@ export function connectToVm(area: BlocksWorkspace): () => void {
   workspace.addChangeListener((event: WorkspaceEvent) => {
     const tell = (edit: ScriptEdit): void => vm.blockListener(edit, area.shownTarget ?? undefined);
     // What is shown beside its script neither goes nor comes with it.
-    if (event.type === 'move' || event.type === 'delete') library.Xml.takeLooseBlocks(workspace).forEach(tell);
-    if (isScriptEdit(event)) tell(event);
+    if (isScriptEdit(event)) [...library.Xml.takeLooseBlocks(workspace, event), event].forEach(tell);
     // "of" blocks name the variable as a text, which no variable's field follows. Other edits may still be on their way.
     if (event.type === 'var_rename') queueMicrotask(() => showNames(area));
     // A block from the palette may bring its variable along. In the middle of the drag, the palette would not list it.
