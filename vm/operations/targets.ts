@@ -24,16 +24,17 @@ export function announceWorkspace(vm: VM): void {
   if (!target) return;
   restoreVariables(vm.runtime, target);
   const stage = vm.runtime.getTargetForStage();
+  // All is read when the code area asks for it: first that tells of its last edits.
   const wrap = (content: string): string => `<xml xmlns="http://www.w3.org/1999/xhtml">${content}</xml>`;
-  const readVariables = (): [global: Variable[], local: Variable[]] => [
-    Object.values(stage?.variables ?? {}),
-    target.isStage ? [] : Object.values(target.variables)
-  ];
+  const readVariables = (): [global: Variable[], local: Variable[]] => {
+    // One that blocks here use may have been deleted with those last edits.
+    if (vm.runtime.hasDeletedVariables) restoreVariables(vm.runtime, target);
+    return [Object.values(stage?.variables ?? {}), target.isStage ? [] : Object.values(target.variables)];
+  };
   const writeHeader = (): string => {
     const free = Object.values(target.comments).filter(({blockId}) => blockId === null);
     return [...free, ...Object.values(target.frames)].map(item => item.toXML()).join('');
   };
-  // All is read when the code area asks for it: first that tells of its last edits.
   vm.emit('workspaceUpdate', {
     /** Large workspaces load from the header and the records instead. */
     get xml() {

@@ -645,6 +645,15 @@ describe('scripts', () => {
       return [workspace.getTopComments(), [...workspace.frames_], comments, frames].map(all => Object.keys(all).length);
     });
     expect(counts).toEqual([1, 1, 1, 1]);
+    // A variable that is deleted comes back for the sprite that uses it.
+    const use = {...block('data_showvariable', null, null), fields: {VARIABLE: ['tide', 'tide']}};
+    await addSprite(page, 'Reef', {use});
+    await editSprite(page, 'Diver');
+    await page.evaluate(() => {
+      (window as any).ScratchBlocks.getMainWorkspace().deleteVariableById('tide');
+      window.vm!.setEditingTarget(window.vm!.runtime.getSpriteTargetByName('Reef')!.id);
+    });
+    expect([await names(), await difference(page)]).toEqual([[...before, 'air', 'tide'], '']);
     await page.close();
   });
 
