@@ -34,8 +34,14 @@ it('takes the history of the saved project into its file, not that of the one be
     },
     async openHistory() {
       await new Promise(resolve => setTimeout(resolve, 20));
-      events.push('written');
-      return null;
+      events.push('found');
+      // Large files wait for their turn.
+      const fileContent = async (): Promise<Uint8Array> => {
+        await new Promise(resolve => setTimeout(resolve, 20));
+        events.push('written');
+        return new Uint8Array(2);
+      };
+      return {files: [{fileName: '.ovelt-git/.git/objects/1', fileContent}], async wasSaved() {}};
     },
     async refreshHistory() {}
   };
@@ -45,5 +51,5 @@ it('takes the history of the saved project into its file, not that of the one be
   void open();
   void makeProjectFile(new VM());
   await open();
-  expect(events).toEqual(['read', 'written', 'read']);
+  expect(events).toEqual(['read', 'found', 'written', 'read']);
 });

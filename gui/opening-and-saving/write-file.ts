@@ -47,19 +47,14 @@ export async function writeProject(vm: VM, file: ProjectFile, mayAsk = true): Pr
   writes++;
   const project = openProject();
   try {
-    const packing = await packWithHistory(vm, mayAsk);
-    const archive = packing ? new ArchiveStream(packing.pack) : vm.saveProjectSb3Stream();
-    await inTurn(file, async () => {
-      const writer = await file.createWritable();
-      try {
+    await packWithHistory(vm, mayAsk, packing => {
+      const archive = packing ? new ArchiveStream(packing.pack) : vm.saveProjectSb3Stream();
+      return inTurn(file, async writer => {
         await pour(archive, writer);
         await writer.close();
-      } catch (error) {
-        await writer.abort().catch(() => {});
-        throw error;
-      }
-      void packing?.history?.wasSaved().catch(guiLog.error);
-      void noteSavedFile(file, project, Boolean(packing?.history)).catch(guiLog.error);
+        void packing?.history?.wasSaved().catch(guiLog.error);
+        void noteSavedFile(file, project, Boolean(packing?.history)).catch(guiLog.error);
+      });
     });
   } finally {
     writes--;
@@ -67,7 +62,7 @@ export async function writeProject(vm: VM, file: ProjectFile, mayAsk = true): Pr
 }
 
 interface Turn {
-  write(): Promise<void>;
+  write(writer: FileWriter): Promise<void>;
   done: Promise<void>;
 }
 const lastSaves = new WeakMap<ProjectFile, Turn['done']>();
@@ -81,11 +76,17 @@ function inTurn(file: ProjectFile, write: Turn['write']): Promise<void> {
     return waiting.done;
   }
   const before = lastSaves.get(file);
+  // At once: who then chooses the same file for a new one has to come later.
+  const opening = file.createWritable();
   const turn: Turn = {write, done: Promise.resolve()};
   const run = async (): Promise<void> => {
-    await before?.catch(() => {});
+    await Promise.allSettled([before, opening]);
     waitingTurns.delete(file);
-    await turn.write();
+    const writer = await opening;
+    await turn.write(writer).catch(async error => {
+      await writer.abort().catch(() => {});
+      throw error;
+    });
   };
   waitingTurns.set(file, turn);
   turn.done = run();
@@ -153,22 +154,28 @@ interface Packing {
   history: EmbeddedHistory | null;
 }
 
-/** The project as it is now, with its version-control repository. Null when the user does not want that. */
-async function packWithHistory(vm: VM, mayAsk = true): Promise<Packing | null> {
-  if (!embedGit.get() || !projectServices.versionControl) return null;
+/**
+ * Hands on the project as it is now with its version-control repository, which stays until `use` has ended; null when the user
+ * does not want that.
+ */
+async function packWithHistory<T>(vm: VM, mayAsk: boolean, use: (packing: Packing | null) => Promise<T>): Promise<T> {
+  if (!embedGit.get() || !projectServices.versionControl) return use(null);
   const {json, assets} = vm.captureProject();
   const project = openProject();
-  const openHistory = async (): Promise<EmbeddedHistory | null> =>
-    (await projectServices.versionControl!()).openHistory(project, mayAsk);
-  // A damaged history must not keep the project from being saved.
-  const history = await whileRepositoryStays(openHistory).catch(error => {
-    guiLog.error('The history could not be saved:', error);
-    pageStore()?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
-    return null;
+  return whileRepositoryStays(async () => {
+    // A damaged history must not keep the project from being saved.
+    const history = await openHistory(project, mayAsk).catch(error => {
+      guiLog.error('The history could not be saved:', error);
+      pageStore()?.dispatch(showToast(pageText(withoutHistory), 'warning', 'bottom-right'));
+      return null;
+    });
+    const files = [projectFile(json), ...assets, ...(history?.files ?? [])];
+    return use({pack: take => vm.points.packProject.run(files, take), history});
   });
-  const files = [projectFile(json), ...assets, ...(history?.files ?? [])];
-  return {pack: take => vm.points.packProject.run(files, take), history};
 }
+
+const openHistory = async (project: OpenProject, mayAsk: boolean): Promise<EmbeddedHistory | null> =>
+  (await projectServices.versionControl!()).openHistory(project, mayAsk);
 
 /** For when there is nothing but the virtual machine left to save from. False when the user has cancelled. */
 export async function downloadProject(vm: VM, title: string): Promise<boolean> {
@@ -187,7 +194,5 @@ export async function downloadProject(vm: VM, title: string): Promise<boolean> {
 }
 
 /** With its version-control repository when the user wants that. */
-export async function makeProjectFile(vm: VM): Promise<Blob> {
-  const packing = await packWithHistory(vm);
-  return packing ? collectArchive(packing.pack) : vm.saveProjectSb3();
-}
+export const makeProjectFile = (vm: VM): Promise<Blob> =>
+  packWithHistory(vm, true, packing => (packing ? collectArchive(packing.pack) : vm.saveProjectSb3()));
