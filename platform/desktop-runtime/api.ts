@@ -200,11 +200,10 @@ export interface PageLink {
 }
 
 /** Permissions that pages ask for one by one. */
-export type AskedPermission = 'camera' | 'microphone' | 'clipboard-read' | 'notifications';
+export type AskedPermission = 'camera' | 'microphone' | 'clipboard-read' | 'clipboard-write' | 'notifications';
 /** Names as the browser knows them. */
 export type PermissionName =
   | AskedPermission
-  | 'clipboard-write'
   | 'geolocation'
   | 'midi'
   | 'local-fonts'

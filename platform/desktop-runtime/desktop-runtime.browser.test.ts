@@ -530,6 +530,29 @@ test('devices have names for a page that may use them, until its window closes',
   expect(await labels(granted.page)).toContainEqual(expect.stringContaining('fake_device'));
 });
 
+test('without a press of the user, too, pages copy texts and play instruments where they may', async () => {
+  const attempt = async (page: Page, call: string): Promise<string> => {
+    const session = await page.context().newCDPSession(page);
+    const expression = `(async () => {
+      // Making the window counts as a press for a while.
+      while (navigator.userActivation.isActive) await new Promise(resolve => setTimeout(resolve, 50));
+      return ${call}.then(() => 'done', error => error.name);
+    })()`;
+    return (await session.send('Runtime.evaluate', {expression, awaitPromise: true})).result.value;
+  };
+  const [copy, read, play] = [
+    'navigator.clipboard.writeText("score")',
+    'navigator.clipboard.readText()',
+    'navigator.requestMIDIAccess()'
+  ];
+  const [, refused] = await open();
+  const [, allowed] = await open({rules: {granted: ['midi'], permission: name => name === 'clipboard-write'}});
+  expect(await attempt(refused, copy)).toBe('NotAllowedError');
+  expect([await attempt(allowed, copy), await attempt(allowed, read)]).toEqual(['done', 'NotAllowedError']);
+  // There may be no instruments.
+  expect(await attempt(allowed, play)).not.toBe('NotAllowedError');
+});
+
 test('notifications are for the window that may show them', async () => {
   const [asking] = await open({rules: {permission: () => true}});
   const [other] = await open({rules: {permission: () => true}});

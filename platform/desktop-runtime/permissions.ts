@@ -16,6 +16,9 @@ const ALL: PermissionName[] = [
   'loopback-network'
 ];
 
+/** Whoever may do one thing with the clipboard without a press of the user may do all, as the browser sees it. */
+const heldAs = (name: AskedPermission): AskedPermission => (name === 'clipboard-write' ? 'clipboard-read' : name);
+
 /** The browser knows permissions by origin. All are refused until a window's rules give them to its own origin. */
 export class Permissions {
   readonly #protocol: Protocol;
@@ -35,7 +38,9 @@ export class Permissions {
 
   /** Names come and go with the browser's versions: what it does not know, no page can ask for. */
   async #set(name: PermissionName, setting: 'granted' | 'denied', origin?: string): Promise<void> {
-    await this.#protocol.send('Browser.setPermission', {permission: {name}, setting, origin}).catch(() => {});
+    // Without the second half of this one pages get no instrument at all.
+    const permission = name === 'midi' ? {name, sysex: true} : {name};
+    await this.#protocol.send('Browser.setPermission', {permission, setting, origin}).catch(() => {});
   }
 
   async grant(url: string, names: PermissionName[] = []): Promise<void> {
@@ -63,7 +68,7 @@ export class Permissions {
       names.map(name =>
         name === 'camera' || name === 'microphone'
           ? this.#holdUntilClosed(window, origin, name)
-          : this.#hold(origin, name)
+          : this.#hold(origin, heldAs(name))
       )
     );
     return true;
@@ -88,7 +93,7 @@ export class Permissions {
   }
 
   release(window: DesktopWindow, names: AskedPermission[]): void {
-    this.#release(new URL(toWebUrl(window.page.url)).origin, names);
+    this.#release(new URL(toWebUrl(window.page.url)).origin, names.map(heldAs));
   }
 
   #release(origin: string, names: AskedPermission[]): void {

@@ -29,6 +29,7 @@ export abstract class ProjectRunningWindow extends AbstractWindow {
   }
 
   override handlePermissionRequest(permission: AskedPermission): Later<boolean> {
+    if (permission === 'clipboard-write') return true;
     return askForPermission(this, permission === 'clipboard-read' ? 'read-clipboard' : permission);
   }
 

@@ -45,6 +45,18 @@ export function askForPermissions(frame: Frame): void {
     });
   }
 
+  for (const name of ['write', 'writeText'] as const) {
+    wrap(globalThis.Clipboard?.prototype, name, async (real, ...values) => {
+      // Right after a press of the user the browser asks nobody.
+      if (navigator.userActivation.isActive || !(await permit(['clipboard-write']))) return real(...values);
+      try {
+        return await real(...values);
+      } finally {
+        frame.tell({do: 'permitted', names: ['clipboard-write']});
+      }
+    });
+  }
+
   wrap(globalThis.MediaDevices?.prototype, 'getUserMedia', async (real, wanted?: MediaStreamConstraints) => {
     const names: AskedPermission[] = [];
     if (wanted?.audio) names.push('microphone');
