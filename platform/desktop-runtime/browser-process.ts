@@ -70,6 +70,8 @@ function writePreferences(profile: string, {firstWindow}: RuntimeOptions): void 
   }
   mkdirSync(join(profile, 'Default'), {recursive: true});
   const own: any = {...OWN_PREFERENCES, ...languagePreferences()};
+  // The browser's own zoom, which nobody can reach here. Earlier versions let the wheel change it.
+  own.partition = {...present.partition, per_host_zoom_levels: {}};
   if (firstWindow) {
     const places = placeInMiddle(present.browser?.app_window_placement, firstWindow.content);
     own.browser = {...present.browser, app_window_placement: places};

@@ -490,6 +490,23 @@ test('the window has its keys, unless the page takes them all', async () => {
   expect(pressed).toEqual(['reload', 'full']);
 });
 
+test('with Control the wheel is for the page: the browser does not zoom', async () => {
+  const [, page] = await open();
+  await page.evaluate(() => {
+    const isPrevented = Object.getOwnPropertyDescriptor(Event.prototype, 'defaultPrevented')!.get!;
+    addEventListener('wheel', event => {
+      document.body.append(`browser ${!isPrevented.call(event)}, page ${!event.defaultPrevented}; `);
+    });
+  });
+  await page.mouse.move(50, 50);
+  await page.mouse.wheel(0, 1);
+  await page.getByText('browser true, page true;').waitFor();
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, 1);
+  await page.getByText('browser false, page true;').waitFor();
+  await page.keyboard.up('Control');
+});
+
 test('permissions are asked for one by one', async () => {
   const questions: string[] = [];
   const [window] = await open({

@@ -31,6 +31,13 @@ export function watchKeys(frame: Frame): void {
     'mod+shift+delete',
     'mod+[',
     'mod+]',
+    // Its own zoom, which ours does not take back.
+    'mod+=',
+    'mod++',
+    'mod+shift++',
+    'mod+-',
+    'mod+shift+_',
+    'mod+0',
     'mod+f5',
     'shift+f5',
     'f5',
@@ -105,4 +112,15 @@ export function watchKeys(frame: Frame): void {
   addEventListener('keydown', event => {
     if (event === leftToPage?.event && !event.defaultPrevented) frame.tell({do: 'key', index: leftToPage.index});
   });
+
+  // With Control the wheel would zoom as well. Only then is it watched: every turn has to wait for whoever may keep it.
+  let isWatched = false;
+  function watchWheel(event: Event): void {
+    const {ctrlKey} = event as KeyboardEvent | PointerEvent;
+    if (ctrlKey === isWatched) return;
+    isWatched = ctrlKey;
+    if (isWatched) addEventListener('wheel', preventQuietly, {capture: true, passive: false});
+    else removeEventListener('wheel', preventQuietly, true);
+  }
+  for (const type of ['keydown', 'keyup', 'pointermove']) addEventListener(type, watchWheel, true);
 }
