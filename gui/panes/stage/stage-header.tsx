@@ -103,8 +103,13 @@ function useNearTop(isFollowed: boolean): boolean {
   useEffect(() => {
     if (!isFollowed) return undefined;
     const follow = ({clientY}: PointerEvent): void => setIsNear(was => clientY < (was ? STAGE_HEADER_HEIGHT : EDGE));
-    document.addEventListener('pointermove', follow);
-    return () => document.removeEventListener('pointermove', follow);
+    const page = document.documentElement;
+    // A quick pointer is not seen at the edge before it has left the window.
+    const types = ['pointermove', 'pointerleave'] as const;
+    for (const type of types) page.addEventListener(type, follow);
+    return () => {
+      for (const type of types) page.removeEventListener(type, follow);
+    };
   }, [isFollowed]);
   return isFollowed && isNear;
 }
