@@ -581,7 +581,7 @@ const steps = Number(process.env.STEPS ?? 50);
 it.concurrent.each(seeds)('an undo gives back what was, and the screen shows what is saved (%d)', async seed => {
   const page = await built.open({
     // Real frames wait for the whole machine, and a run takes thousands of them.
-    before() {
+    before: () => {
       window.requestAnimationFrame = callback => window.setTimeout(() => callback(performance.now()), 1);
       window.cancelAnimationFrame = id => clearTimeout(id);
     }
