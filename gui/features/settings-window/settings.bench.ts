@@ -150,7 +150,7 @@ export default [
       const plain = await withPage(dragTime);
       return (
         (await withPage(dragTime, {
-          before() {
+          before: () => {
             const url = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"><path d="M0 0h9v9"/></svg>')}`;
             localStorage.setItem('zp:theme', JSON.stringify({wallpaper: {url}}));
             localStorage.setItem('ov:frosted-glass', '{"enabled":true}');
