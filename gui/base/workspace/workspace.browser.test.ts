@@ -53,8 +53,8 @@ it('draws a script in the font of the interface, which the picture brings along'
   const {fonts, isDrawn} = await run(async ({showScripts, exportBlockImage, applyThemeFonts}) => {
     await applyThemeFonts({google: ['Oswald'], system: [], history: []});
     showScripts('<block id="show" type="looks_show" x="50" y="70"/>');
-    // As the drawn blocks do, this loads the letters in use.
-    await document.fonts.load('500 16px Oswald');
+    // As the drawn blocks do, and the name of the chosen category, this loads the letters in use.
+    for (const weight of [500, 700]) await document.fonts.load(`${weight} 16px Oswald`);
     const address = await exportBlockImage('show');
     const pixels = async (source: string): Promise<string> => {
       const image = new Image();
@@ -66,11 +66,11 @@ it('draws a script in the font of the interface, which the picture brings along'
       return canvas.toDataURL();
     };
     const fonts = [...decodeURIComponent(address).matchAll(/src: url\("(.{20})/g)].map(([, start]) => start);
-    const isDrawn = (await pixels(address)) !== (await pixels(address.replace('font-face', 'unknown')));
+    const isDrawn = (await pixels(address)) !== (await pixels(address.replaceAll('font-face', 'unknown')));
     await applyThemeFonts({google: [], system: [], history: []});
     return {fonts, isDrawn};
   });
-  expect(fonts).toEqual(['data:font/woff2;base']);
+  expect(fonts).toEqual(['data:font/woff2;base', 'data:font/woff2;base']);
   expect(isDrawn).toBe(true);
 });
 
