@@ -73,10 +73,11 @@ test.each(['Vector', 'Bitmap'])(
       await page.keyboard.press('b');
     }
     const before = await dabsOf(ann);
+    /** Whoever was cut off during a call makes the next one up to half a minute later. */
     const expectDabs = async (...dabs: number[]): Promise<void> => {
       for (const page of pages)
         await expect
-          .poll(async () => (await dabsOf(page)).filter(one => !before.includes(one)), {interval: 300})
+          .poll(async () => (await dabsOf(page)).filter(one => !before.includes(one)), {interval: 300, timeout: 90_000})
           .toEqual(dabs);
       const files = pages.map(page => page.evaluate(() => window.vm!.runtime.targets[1].getCostumes()[0].md5));
       expect(new Set(await Promise.all(files)).size).toBe(1);
