@@ -101,13 +101,16 @@ describe('project', () => {
     await page.close();
   });
 
-  it('can be saved from the screen that takes the place of a broken editor', async () => {
+  it.each([
+    ['editor', {type: 'scratch-gui/theme/SET_THEME', theme: null}],
+    ['stage', {type: 'scratch-gui/monitors/UPDATE_MONITORS', monitors: [{id: 'x', visible: true}]}]
+  ])('can be saved from the screen that takes the place of a broken %s', async (_, breaking) => {
     const page = await built.open(withoutPicker);
-    await page.evaluate(() => {
+    await page.evaluate(action => {
       const {dispatch} = window.ReduxStore!;
       dispatch({type: 'scratch-gui/project-changed/SET_PROJECT_CHANGED', changed: true});
-      dispatch({type: 'scratch-gui/theme/SET_THEME', theme: null});
-    });
+      dispatch(action);
+    }, breaking);
     await page.getByText('Something went wrong').waitFor();
     const save = page.getByRole('button', {name: 'Save your project'});
     const [download] = await Promise.all([page.waitForEvent('download'), save.click()]);
