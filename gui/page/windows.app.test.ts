@@ -33,6 +33,18 @@ it('shows all of a window in a small page, and brings one that is asked for agai
   await page.close();
 });
 
+it('goes on when the code of a window cannot be fetched, and fetches it when it is next asked for', async () => {
+  const page = await built.open();
+  const code = /variable-manager.*\.js/;
+  await page.route(code, route => route.abort());
+  await choose(page, 'Variable Manager');
+  await page.getByText('This window could not be loaded.').waitFor();
+  await page.unroute(code);
+  await choose(page, 'Variable Manager');
+  await page.getByRole('dialog', {name: 'Variable Manager'}).waitFor();
+  await page.close();
+});
+
 it('hears its keys in the settings of addons, and gives the focus back after a search and a full screen', async () => {
   const page = await built.open();
   const name = () => page.evaluate(() => document.activeElement!.getAttribute('aria-label'));

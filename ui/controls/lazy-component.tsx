@@ -1,6 +1,12 @@
 import {useEffect, useState, type ComponentType, type FunctionComponent, type ReactNode} from 'react';
+import {useLatest} from '../hooks/use-latest';
 
-export type LazyComponent<P> = FunctionComponent<P> & {
+interface Loading {
+  /** The code could not be fetched. Without it the failure goes to the next error boundary. */
+  onNotLoaded?: (error: unknown) => void;
+}
+
+export type LazyComponent<P> = FunctionComponent<P & Loading> & {
   /** Fetches the code ahead of its first use. */
   preload(): Promise<unknown>;
 };
@@ -18,17 +24,22 @@ export function lazyComponent<P extends object>(
   const preload = async (): Promise<void> => {
     loaded ??= (await load()).default;
   };
-  const Component = (props: P) => {
+  const Component = (props: P & Loading) => {
     const [Content, setContent] = useState(() => loaded);
+    const latest = useLatest(props);
     useEffect(() => {
       preload().then(
         () => setContent(() => loaded),
-        error =>
-          setContent(() => {
-            throw error;
-          })
+        error => {
+          const {onNotLoaded} = latest.current;
+          if (onNotLoaded) onNotLoaded(error);
+          else
+            setContent(() => {
+              throw error;
+            });
+        }
       );
-    }, []);
+    }, [latest]);
     return Content ? <Content {...props} /> : meanwhile;
   };
   return Object.assign(Component, {preload});

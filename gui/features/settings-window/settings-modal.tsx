@@ -12,6 +12,7 @@ import {
 import {WindowedModal} from '../../../ui/windows/windowed-modal';
 import {useAppDispatch} from '../../base/reducers/app-state';
 import {closeSettingsModal} from '../../base/reducers/modals';
+import {ErrorBoundary} from '../../opening-and-saving/error-boundary';
 import {followPageRequests, takeSettingsModalInitialView} from './first-page';
 import {settingsGroups} from './pages';
 import styles from './settings.module.css';
@@ -78,7 +79,7 @@ export default function SettingsModal() {
             <ArrowLeft size={18} />
             <FormattedMessage id="vn.settingsModal.back" defaultMessage="Back" />
           </button>
-          {page && <page.Page />}
+          <ErrorBoundary action="Settings">{page && <page.Page />}</ErrorBoundary>
         </SidebarContent>
       </SidebarLayout>
     </WindowedModal>

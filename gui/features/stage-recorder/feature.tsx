@@ -1,15 +1,17 @@
 import {Square, Video} from 'lucide-react';
-import {lazy, Suspense, useEffect, useState, useSyncExternalStore} from 'react';
+import {useEffect, useState, useSyncExternalStore} from 'react';
 import {defineMessages, useIntl} from 'react-intl';
 import {useStore} from 'react-redux';
+import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {getMenuBarSetting, subscribeMenuBarSettings} from '../../../ui/preferences/menu-bar-settings';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
 import type {Feature} from '../../base/feature';
 import {useVm, type AppState} from '../../base/reducers/app-state';
 import barStyles from '../../base/menu-bar/menu-bar.module.css';
 import {canRecord} from './capture';
 import {StageRecorder} from './recorder';
 
-const RecorderWindow = lazy(() => import('./recorder-window'));
+const RecorderWindow = lazyComponent(() => import('./recorder-window'));
 
 const messages = defineMessages({
   status: {id: 'vn.mediaRecorder.recordingStatus', defaultMessage: 'Recording status'},
@@ -40,9 +42,14 @@ function BarItem() {
         <span className={barStyles.label}>{formatMessage(isIdle ? messages.record : messages.recording)}</span>
       </button>
       {isOpen && (
-        <Suspense>
-          <RecorderWindow recorder={recorder} onClose={() => setIsOpen(false)} />
-        </Suspense>
+        <RecorderWindow
+          recorder={recorder}
+          onClose={() => setIsOpen(false)}
+          onNotLoaded={error => {
+            tellNotLoaded(error);
+            setIsOpen(false);
+          }}
+        />
       )}
     </div>
   );

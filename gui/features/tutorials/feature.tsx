@@ -1,18 +1,28 @@
 import {GraduationCap} from 'lucide-react';
-import {lazy, Suspense} from 'react';
+import {lazyComponent} from '../../../ui/controls/lazy-component';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
 import type {Feature} from '../../base/feature';
-import {useAppSelector} from '../../base/reducers/app-state';
+import {useAppDispatch, useAppSelector} from '../../base/reducers/app-state';
+import {closeCards} from '../../base/reducers/cards';
 import {openModal} from '../../base/reducers/modals';
 
-const TutorialCard = lazy(() => import('./tutorial-card'));
+const TutorialCard = lazyComponent(() => import('./tutorial-card'));
 
 /** A stage that fills the window is for playing. */
-const Overlay = () =>
-  useAppSelector(({scratchGui: {cards, mode}}) => cards.visible && !mode.isFullScreen) && (
-    <Suspense>
-      <TutorialCard />
-    </Suspense>
+function Overlay() {
+  const dispatch = useAppDispatch();
+  const isShown = useAppSelector(({scratchGui: {cards, mode}}) => cards.visible && !mode.isFullScreen);
+  return (
+    isShown && (
+      <TutorialCard
+        onNotLoaded={error => {
+          tellNotLoaded(error);
+          dispatch(closeCards());
+        }}
+      />
+    )
   );
+}
 
 export const tutorials: Feature = {
   commands: [

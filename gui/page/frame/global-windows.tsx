@@ -4,6 +4,8 @@ import {features} from '../features';
 import {useAppSelector, useVm, type AppState} from '../../base/reducers/app-state';
 import {InlineAlertToasts} from '../alerts/alerts-list';
 import {AskedFor} from '../../../ui/windows/asked-for';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
+import {closeModal} from '../../base/reducers/modals';
 import {NotificationContainer} from '../../../ui/notices/notification-stack';
 import {SimpleDialogContainer} from '../../base/dialogs/simple-dialog';
 import {ProjectThemePrompt} from '../overlays/project-theme-prompt';
@@ -34,7 +36,12 @@ export function GlobalWindows() {
         .filter(({id}) => flags[id])
         .map(({id, Window}) => (
           <AskedFor key={id} value={flags.lastAsked?.id === id ? flags.lastAsked : null}>
-            <Window />
+            <Window
+              onNotLoaded={error => {
+                tellNotLoaded(error);
+                store.dispatch(closeModal(id));
+              }}
+            />
           </AskedFor>
         ))}
       <ProjectThemePrompt />
