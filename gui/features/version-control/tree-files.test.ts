@@ -489,12 +489,12 @@ it('follows a sprite that one has renamed and gone on with into what the other o
   });
 });
 
-it('leads scripts to costumes and backdrops that the other one has renamed', async () => {
+it.each([false, true])('leads scripts to what the other one has renamed (after drawing on it: %s)', async hasDrawn => {
   const side = (costume: string, backdrop: string, ...steps: string[]): Texts => ({
     Cat: [`sprite "Cat";`, `costume "${costume}" file "assets/cat.png";`, '', 'show', ...steps, ''].join('\n'),
-    'Cat/assets/cat.png': 'cat',
+    'Cat/assets/cat.png': hasDrawn ? costume : 'cat',
     Stage: `backdrop "${backdrop}" file "assets/sky.png";\n`,
-    'Stage/assets/sky.png': 'sky'
+    'Stage/assets/sky.png': hasDrawn ? backdrop : 'sky'
   });
   await start(side('costume1', 'backdrop1'));
   await operations.createBranch({ref: 'bo'});

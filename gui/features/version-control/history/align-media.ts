@@ -185,6 +185,8 @@ export async function nameMedia(
     const media = (await Promise.all([own, their, former].map(readMedia))) as Three<Media[]>;
     const inOurs = await follow(media[2], media[0], () => hasMerged(ours));
     const inTheirs = await follow(media[2], media[1], () => hasMerged(theirs));
+    followPlaces(media[2], media[0], inOurs, inTheirs);
+    followPlaces(media[2], media[1], inTheirs, inOurs);
     const places = findNames(media, inOurs, inTheirs);
     for (const [i, tree] of trees.entries()) if (tree) await change(tree, folder, media[i], places[i], changes[i]);
   }
@@ -193,7 +195,7 @@ export async function nameMedia(
 }
 
 /** By their former ones, the costumes and sounds that a side has now. */
-type Followed = ReadonlyMap<Media, Media>;
+type Followed = Map<Media, Media>;
 
 /** What there is of a kind gets a name of its own. Answers by their keys, for each side, what is called otherwise now. */
 function findNames(media: Three<Media[]>, inOurs: Followed, inTheirs: Followed): Three<Map<string, MediaLine>> {
@@ -259,4 +261,25 @@ function pair(former: Media[], now: Media[], isMerge: boolean): Followed {
     }
   }
   return found;
+}
+
+/**
+ * Who has drawn on a costume and then named it has left it in its place. Where the other side has changed the picture, too, it
+ * counts as another one: so both stay.
+ */
+function followPlaces(former: Media[], now: Media[], found: Followed, onOtherSide: Followed): void {
+  const known = new Set(found.values());
+  const partnerOf = (line: Media | undefined): Media | null | undefined => line && (found.get(line) ?? null);
+  for (const kind of ['costume', 'sound']) {
+    const [old, present] = [former, now].map(list => list.filter(line => line.kind === kind));
+    for (const [i, line] of old.entries()) {
+      if (found.has(line) || onOtherSide.get(line)?.oid !== line.oid) continue;
+      const [before, after] = [old[i - 1], old[i + 1]].map(partnerOf);
+      const at = before ? present.indexOf(before) + 1 : 0;
+      const same = present[at];
+      if (!same || known.has(same) || present[at - 1] !== before || present[at + 1] !== after) continue;
+      found.set(line, same);
+      known.add(same);
+    }
+  }
 }
