@@ -31,7 +31,9 @@ export class FieldVariable extends FieldDropdown {
     const first =
       (known.length ? known.reduce((least, one) => (byName(one, least) < 0 ? one : least)) : this.sorted()[0]) ??
       newOnes(workspace).createVariable(
-        this.variableType === BROADCAST ? Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME : 'my variable',
+        this.variableType === BROADCAST
+          ? Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME
+          : Blockly.Msg.DEFAULT_VARIABLE_NAME,
         this.variableType
       );
     this.doValueUpdate_(first.getId());

@@ -294,6 +294,7 @@ export const en = {
   NEW_BROADCAST_MESSAGE_TITLE: 'New message name:',
   BROADCAST_MODAL_TITLE: 'New Message',
   DEFAULT_BROADCAST_MESSAGE_NAME: 'message1',
+  DEFAULT_VARIABLE_NAME: 'my variable',
   RENAME_BROADCAST_MESSAGE_TITLE: 'Rename all "%1" messages to:',
   RENAME_BROADCAST_MODAL_TITLE: 'Rename Message',
   BROADCAST_ALREADY_EXISTS: 'A message named "%1" already exists.',

@@ -116,6 +116,7 @@ export default {
   'makeymakey.short.right': '→',
   'makeymakey.short.left': '←',
 
+  'zp.blocks.categoryName': 'Ovelt 积木',
   'zp.blocks.getLastKeyPressed': '最后按下的键',
   'zp.blocks.getButtonIsDown': '按下鼠标 [MOUSE_BUTTON] 键？',
   'zp.blocks.mouseButton.0': '(0) 主',

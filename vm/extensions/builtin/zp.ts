@@ -1,7 +1,7 @@
 import {Cast} from '../../../common/cast';
 import type {BlockArguments} from '../../blocks/block-package';
 import type {BlockUtility} from '../../engine/block-utility';
-import {blocksOf, choice, menu} from './description';
+import {blocksOf, choice, menu, message} from './description';
 
 /** What keyboard and mouse tell beyond the sensing blocks. */
 export class InputExtension {
@@ -9,7 +9,7 @@ export class InputExtension {
     const {boolean, reporter} = blocksOf('zp.blocks');
     return {
       id: 'zp',
-      name: 'Ovelt Blocks',
+      name: message('zp.blocks.categoryName', 'Ovelt Blocks'),
       color1: '#ff4c4c',
       color2: '#e64444',
       color3: '#e64444',
