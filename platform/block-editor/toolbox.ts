@@ -7,6 +7,8 @@ import {COLUMN, type PaletteFlyout} from './flyout';
 import {published} from './published';
 
 const END_OF_CATEGORY = {kind: 'sep', gap: '36'};
+/** Of most screens, in milliseconds. */
+const FRAME = 1000 / 60;
 
 export type CategoryJson = Record<string, any> & {id: string};
 
@@ -265,17 +267,19 @@ export class CategoryToolbox extends Blockly.Toolbox {
     this.markVisible();
   }
 
-  /** Scrolls there in a few frames, so that the eye can follow. */
+  /** Scrolls there so that the eye can follow: as fast with few frames a second as with many. */
   scrollToCategoryById(id: string): void {
     const end = this.getCategoryPositionById(id);
     if (end === null) return;
     this.mark(this.categories.find(({json}) => json.id === id));
     cancelAnimationFrame(this.scrolling);
-    const step = (): void => {
-      const now = -this.palette.getWorkspace().scrollY;
-      const rest = end - now;
-      const before = now;
-      this.palette.scrollTo(Math.abs(rest) < 2 ? end : now + rest * 0.3);
+    let last: number | undefined;
+    const step = (time: number): void => {
+      const before = -this.palette.getWorkspace().scrollY;
+      const rest = end - before;
+      const passed = last === undefined ? FRAME : time - last;
+      last = time;
+      this.palette.scrollTo(Math.abs(rest) < 2 ? end : end - rest * 0.7 ** (passed / FRAME));
       const moved = -this.palette.getWorkspace().scrollY !== before;
       this.scrolling = moved && Math.abs(rest) >= 2 ? requestAnimationFrame(step) : 0;
     };

@@ -1152,6 +1152,20 @@ describe('workspace', () => {
     ]);
   });
 
+  test('the palette reaches a category as fast with few frames a second', async () => {
+    const offset = await state(() => {
+      const toolbox = window.bench.workspace.getToolbox()!;
+      const {requestAnimationFrame} = globalThis;
+      const frames: FrameRequestCallback[] = [];
+      globalThis.requestAnimationFrame = frame => frames.push(frame);
+      toolbox.scrollToCategoryById('myBlocks');
+      for (let time = 0; time < 600; time += 100) frames.shift()?.(time);
+      globalThis.requestAnimationFrame = requestAnimationFrame;
+      return toolbox.getCategoryScrollOffset();
+    });
+    expect(Math.round(offset)).toBe(0);
+  });
+
   test('a field that changes in the palette lays out its own block only', async () => {
     const asked = await state(async () => {
       const {workspace, settle} = window.bench;
