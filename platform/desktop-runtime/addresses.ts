@@ -7,6 +7,9 @@ const SITE = 'ovelt.invalid';
 const DIALOG_SCHEME = 'ovelt-dialog';
 const DIALOG_HOST = 'ui.ovelt-dialog.invalid';
 
+/** All pages of the application, as the browser's settings name them. */
+export const OWN_PAGES = `https://[*.]${SITE}`;
+
 /** Other addresses come back unchanged. */
 export function toWebUrl(url: string): string {
   return url.replace(

@@ -4,6 +4,7 @@ import {connect} from 'node:net';
 import {join} from 'node:path';
 import type {Duplex} from 'node:stream';
 import {setTimeout as wait} from 'node:timers/promises';
+import {OWN_PAGES} from './addresses';
 import type {RuntimeOptions} from './api';
 import {paintEmptyWindows, placeInMiddle} from './empty-window';
 import {profileFolder, sharedFolders, type SharedFolders} from './profile-folder';
@@ -72,6 +73,10 @@ function writePreferences(profile: string, {firstWindow}: RuntimeOptions): void 
   const own: any = {...OWN_PREFERENCES, ...languagePreferences()};
   // The browser's own zoom, which nobody can reach here. Earlier versions let the wheel change it.
   own.partition = {...present.partition, per_host_zoom_levels: {}};
+  // Extensions may speak to whatever they like: a robot or a school's server often has no encryption.
+  const settings = present.profile?.content_settings;
+  const exceptions = {...settings?.exceptions, mixed_script: {[`${OWN_PAGES},*`]: {setting: 1}}};
+  own.profile = {...present.profile, content_settings: {...settings, exceptions}};
   if (firstWindow) {
     const places = placeInMiddle(present.browser?.app_window_placement, firstWindow.content);
     own.browser = {...present.browser, app_window_placement: places};

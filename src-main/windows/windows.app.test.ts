@@ -33,7 +33,9 @@ beforeAll(async () => {
       desktopSite,
       electronLinux64: `${desktopSite}/moved digest`,
       oveltGallery: 'https://extensions.ovelt.test',
-      ownAssetMirror: 'https://assets.ovelt.test'
+      ownAssetMirror: 'https://assets.ovelt.test',
+      // Leads to this computer, but the browser does not know that from the name.
+      scratchDeviceManager: 'robot.test'
     }
   });
 });
@@ -169,6 +171,11 @@ test('galleries, their pages and library assets come from the installed copies',
   expect(await documentation.title()).toBe('Clock - Ovelt Extension Documentation');
   expect(await documentation.locator('html').getAttribute('class')).toBe('is-desktop');
   await documentation.close();
+});
+
+test('a project reaches what has no encryption', async () => {
+  const robot = desktopSite.replace('127.0.0.1', 'robot.test');
+  expect(await editor.evaluate(url => fetch(url).then(answer => answer.ok), robot)).toBe(true);
 });
 
 test('a project shows a website that forbids it, once the user has allowed that', async () => {
