@@ -86,12 +86,12 @@ export function readText(xml: string): ItemText {
 }
 
 /** Some colours, such as #2e3436, read as infinite numbers. */
-const isSame = (one: ItemText | undefined, {words, numbers}: ItemText): boolean =>
+export const isSame = (one: ItemText | undefined, {words, numbers}: ItemText): boolean =>
   one?.words === words &&
   one.numbers.every((number, i) => number === numbers[i] || Math.abs(number - numbers[i]) < 0.01);
 
 /** Looks for the same item in a long list. */
-export function finderIn(items: readonly ItemText[]): (item: ItemText) => boolean {
+function finderIn(items: readonly ItemText[]): (item: ItemText) => boolean {
   const byWords = new Map<string, ItemText[]>();
   for (const item of items) {
     const alike = byWords.get(item.words);

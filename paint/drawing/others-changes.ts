@@ -1,14 +1,15 @@
+import {paper} from '../graphics';
 import type {UndoEntry, UndoState} from '../state/types';
 import {contextOf, makeCanvas} from './canvas';
 import {describeItem} from './export-svg';
 import {settleFloating} from './floating';
 import {getDrawnItems} from './items';
-import {finderIn, joinItems} from './join-drawings';
+import {isSame, joinItems} from './join-drawings';
 import {findPixelChanges, repeatPixelChanges, toImage, toPixels, type Pixels} from './join-pixels';
 import {cropPixels} from './lift';
 import {composeBitmap, setBitmap, type PlacedPixels} from './pixels';
 import {loadItem, saveItem, type SavedItem} from './saved-item';
-import {getSelectedTopItems, selectWithContainers} from './selection';
+import {getSelectedTopItems} from './selection';
 import {restoreDrawing, type DrawingSnapshot} from './snapshot';
 
 /** Somebody else has made one drawing of the other. */
@@ -71,17 +72,31 @@ export function takeNewItems(before: DrawingSnapshot, after: DrawingSnapshot): p
   return raster ? [raster] : [];
 }
 
-/** Notes which shapes are selected. Answers how to select them again when the drawing has been read anew. */
+/** Notes what is selected. Answers how to select it again when the drawing has been read anew. */
 export function keepSelection(): () => void {
-  const selected = getSelectedTopItems().map(item => ({...describe(saveItem(item)), centre: item.bounds.center}));
-  const wasSelected = finderIn(selected);
-  // It takes long to describe all of a large drawing.
-  const isThere = (item: paper.Item): boolean =>
-    selected.some(({centre}) => centre.isClose(item.bounds.center, 0.1)) && wasSelected(describe(saveItem(item)));
+  const selected = getSelectedTopItems().map(item => ({
+    text: describeItem(saveItem(item)),
+    centre: item.bounds.center,
+    // When reshaping, it may be one point, or one shape of a group.
+    parts: partsOf(item).map(part => ({isSelected: part.selected, points: pointsOf(part).map(point => point.selected)}))
+  }));
   return () => {
-    for (const item of getDrawnItems().filter(isThere)) selectWithContainers(item, true);
+    for (const item of getDrawnItems()) {
+      const near = selected.filter(({centre}) => centre.isClose(item.bounds.center, 0.1));
+      // It takes long to describe all of a large drawing.
+      if (!near.length) continue;
+      const text = describeItem(saveItem(item));
+      const parts = near.find(one => isSame(one.text, text))?.parts ?? [];
+      partsOf(item).forEach((part, i) => {
+        part.selected = parts[i]?.isSelected ?? false;
+        for (const point of pointsOf(part)) if (parts[i]?.points[point.index]) point.selected = true;
+      });
+    }
   };
 }
+
+const partsOf = (item: paper.Item): paper.Item[] => [item, ...(item.children ?? []).flatMap(partsOf)];
+const pointsOf = (item: paper.Item): paper.Segment[] => (item instanceof paper.Path ? item.segments : []);
 
 const describe = (saved: SavedItem) => ({saved, ...describeItem(saved)});
 

@@ -654,17 +654,25 @@ test('what somebody else draws on the costume comes below what is being drawn, a
     expect(await page.evaluate(() => window.bench.edits.at(-1)!.imageId), name).toBe('after');
   }
 
-  // What is selected stays so.
-  await show('before', vector(square));
-  await paint.choose('SELECT');
-  await paint.click([-160, -100]);
-  await page.evaluate(props => window.bench.open(props), {
-    imageId: 'after',
-    costumeId: 'ours',
-    ...vector(theirs + square)
-  });
-  await page.keyboard.press('Delete');
-  expect(await paint.drawn()).toEqual(['Path 60 120 20 10 4 #00ff00 -']);
+  // What is selected stays so: a shape, or one of its corners.
+  for (const [mode, left] of [
+    ['SELECT', []],
+    ['RESHAPE', ['Path -200 -140 80 80 3 #ff0000 -']]
+  ] as const) {
+    await show('before', vector(square));
+    await paint.choose(mode);
+    await paint.drag([
+      [-210, -150],
+      [-190, -130]
+    ]);
+    await page.evaluate(props => window.bench.open(props), {
+      imageId: 'after',
+      costumeId: 'ours',
+      ...vector(theirs + square)
+    });
+    await page.keyboard.press('Delete');
+    expect(await paint.drawn(), mode).toEqual(['Path 60 120 20 10 4 #00ff00 -', ...left]);
+  }
 
   // A sign whose key is released after Shift has another name by then, and is no work on the drawing.
   await show('before', vector(square));
