@@ -570,6 +570,13 @@ test('without a press of the user, too, pages copy texts and play instruments wh
   expect(await attempt(allowed, play)).not.toBe('NotAllowedError');
 });
 
+test('the network around this computer is open by each name that browsers have for it', async () => {
+  const [{page}] = await open({rules: {granted: ['local-network-access']}});
+  const states = `Promise.all(['local-network-access', 'local-network'].map(name =>
+    navigator.permissions.query({name}).then(status => status.state, () => 'unknown')))`;
+  expect(await page.run(states)).not.toContain('denied');
+});
+
 test('notifications are for the window that may show them', async () => {
   const [asking] = await open({rules: {permission: () => true}});
   const [other] = await open({rules: {permission: () => true}});

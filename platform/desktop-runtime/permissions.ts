@@ -19,6 +19,13 @@ const ALL: PermissionName[] = [
 /** Whoever may do one thing with the clipboard without a press of the user may do all, as the browser sees it. */
 const heldAs = (name: AskedPermission): AskedPermission => (name === 'clipboard-write' ? 'clipboard-read' : name);
 
+/** As the browser describes it. Newer ones have a name of its own for all that is not on this computer itself. */
+function describe(name: PermissionName): Array<{name: string; sysex?: boolean}> {
+  if (name === 'local-network-access') return [{name}, {name: 'local-network'}];
+  // Without the rest pages get no instrument at all.
+  return [name === 'midi' ? {name, sysex: true} : {name}];
+}
+
 /** The browser knows permissions by origin. All are refused until a window's rules give them to its own origin. */
 export class Permissions {
   readonly #protocol: Protocol;
@@ -38,9 +45,9 @@ export class Permissions {
 
   /** Names come and go with the browser's versions: what it does not know, no page can ask for. */
   async #set(name: PermissionName, setting: 'granted' | 'denied', origin?: string): Promise<void> {
-    // Without the second half of this one pages get no instrument at all.
-    const permission = name === 'midi' ? {name, sysex: true} : {name};
-    await this.#protocol.send('Browser.setPermission', {permission, setting, origin}).catch(() => {});
+    const set = (permission: object): Promise<unknown> =>
+      this.#protocol.send('Browser.setPermission', {permission, setting, origin}).catch(() => {});
+    await Promise.all(describe(name).map(set));
   }
 
   async grant(url: string, names: PermissionName[] = []): Promise<void> {
