@@ -1,6 +1,6 @@
 import {ImageOff} from 'lucide-react';
 import {useEffect, useLayoutEffect, useRef, useState} from 'react';
-import {FormattedMessage} from 'react-intl';
+import {FormattedMessage, useIntl} from 'react-intl';
 import {useSelector, useStore} from 'react-redux';
 import {CanvasControls} from './canvas-controls';
 import {CanvasScroller} from './canvas-scroller';
@@ -8,6 +8,7 @@ import {EditorContext, PropsContext, useDrawingTheme, useEditorStatus, usePaint}
 import {listenToPage} from './page-events';
 import styles from './paint-editor.module.css';
 import {places} from '../controls/places';
+import {toolMessages} from '../controls/tool-buttons';
 import {ToolColumn} from '../controls/tool-column';
 import {applyTheme} from '../drawing/layers';
 import {Editor} from '../editor';
@@ -67,6 +68,7 @@ function SizedPaintEditor(props: PaintEditorProps) {
   useChange(hostTheme, () => editor.dispatch(actions.setTheme('default')));
 
   const cursor = usePaint(state => state.cursor);
+  const text = useIntl().formatMessage(toolMessages.text);
   return (
     <EditorContext value={editor}>
       <PropsContext value={props}>
@@ -87,7 +89,7 @@ function SizedPaintEditor(props: PaintEditorProps) {
             <ToolColumn />
             <CanvasScroller canvas={canvas}>
               <canvas ref={canvas} className={styles.canvas} style={{cursor}} data-paper-resize="true" tabIndex={-1} />
-              <textarea ref={textArea} className={styles['text-area']} spellCheck={false} />
+              <textarea ref={textArea} className={styles['text-area']} aria-label={text} spellCheck={false} />
               {places.overlays.map((Overlay, i) => (
                 <Overlay key={i} />
               ))}

@@ -9,12 +9,12 @@ export const zhCn: Partial<Record<TextKey, string>> = {
 
   'addon-settings': '插件设置',
   'privacy-policy': '隐私政策',
-  about: '关于{APP_NAME}',
+  about: '关于 {APP_NAME}',
   'in-app-about.privacy': '隐私政策',
   'in-app-about.about': '关于',
   'in-app-about.source-code': '源代码',
 
-  'menu.about': '关于{APP_NAME}',
+  'menu.about': '关于 {APP_NAME}',
   'menu.new-window': '新窗口',
   'menu.close-window': '关闭窗口',
   'menu.settings': '设置',
@@ -64,22 +64,22 @@ export const zhCn: Partial<Record<TextKey, string>> = {
 
   'arm-translation.title': '请改为下载 ARM 版本',
   'arm-translation.message':
-    '你正在通过 Apple Rosetta 之类的转译层使用{APP_NAME}。请改为安装原生 ARM 版本，它运行更快，也更省电。',
+    '你正在通过 Apple Rosetta 之类的转译层使用 {APP_NAME}。请改为安装原生 ARM 版本，它运行更快，也更省电。',
   'arm-translation.ok': '退出并更新',
   'arm-translation.ignore': '忽略警告',
   'unnecessary-legacy.title': '请不要使用旧系统版',
   'unnecessary-legacy.message':
-    '你正在一台不需要旧系统版的设备上使用{APP_NAME}的“旧系统版”。它不安全、速度更慢，还可能永久删除你的设置和书包。请改为安装普通版本。',
+    '你正在一台不需要旧系统版的设备上使用 {APP_NAME} 的“旧系统版”。它不安全、速度更慢，还可能永久删除你的设置和书包。请改为安装普通版本。',
   'unnecessary-legacy.ok': '退出并更新',
   'unnecessary-legacy.ignore': '忽略警告',
   'downgrade-warning.title': '不支持降级',
   'downgrade-warning.message':
-    '你在使用过较新版本之后又使用了旧版{APP_NAME}。请退出并从 {website} 下载最新版本。\n\n' +
+    '你在使用过较新版本之后又使用了旧版 {APP_NAME}。请退出并从 {website} 下载最新版本。\n\n' +
     '如果继续，你极有可能永久失去所有设置和书包。我们无法恢复你的数据。\n\n（调试信息：{debugInfo}）',
   'downgrade-warning.exit': '退出并更新',
   'older-browser.title': '浏览器比上次使用的更旧',
   'older-browser.message':
-    '{APP_NAME}用本机的浏览器显示窗口。浏览器现在是 {current} 版，上次是 {stored} 版。请退出并更新浏览器。\n\n' +
+    '{APP_NAME} 用本机的浏览器显示窗口。浏览器现在是 {current} 版，上次是 {stored} 版。请退出并更新浏览器。\n\n' +
     '如果继续，你极有可能永久失去所有设置和书包。我们无法恢复你的数据。',
   'older-browser.exit': '退出',
   'downgrade-warning.continue-anyways': '仍然继续（不安全）',
@@ -137,12 +137,12 @@ export const zhCn: Partial<Record<TextKey, string>> = {
 
   'unsafe-path.title': '文件位置无效',
   'unsafe-path.details':
-    '你选择的文件（{file}）位于{APP_NAME}内部使用的文件夹中。将作品保存在此处并不安全，因为应用更新时可能会将其删除。你必须选择其他文件夹。',
+    '你选择的文件（{file}）位于 {APP_NAME} 内部使用的文件夹中。将作品保存在此处并不安全，因为应用更新时可能会将其删除。你必须选择其他文件夹。',
 
   'file-access.window-title': '无法访问文件',
-  'file-access.flatpak': 'Flatpak 沙盒可能阻止了{APP_NAME}访问你拖放的文件：',
+  'file-access.flatpak': 'Flatpak 沙盒可能阻止了 {APP_NAME} 访问你拖放的文件：',
   'file-access.how-to-fix': '请使用应用内的文件选择器代替拖放，或在终端中运行以下命令并重新启动应用以授予访问权限：',
 
   'data-preview.title': 'data：预览',
-  'extension-documentation.title': '{APP_NAME}扩展文档'
+  'extension-documentation.title': '{APP_NAME} 扩展文档'
 };
