@@ -49,6 +49,11 @@ describe('menus', () => {
     for (const key of ['Enter', 'Tab', 'ArrowDown', 'End', 'ArrowUp', 'Enter']) await keyboard.press(key);
     await page.getByText('No restore points yet').waitFor();
     await page.getByText('File').waitFor({state: 'hidden'});
+    await keyboard.press('Escape');
+    await page.getByRole('banner').getByRole('button', {name: 'More'}).click();
+    await page.getByText('File').click();
+    for (const key of ['Escape', 'Escape']) await keyboard.press(key);
+    await page.getByText('File').waitFor({state: 'hidden'});
     await page.close();
   });
 

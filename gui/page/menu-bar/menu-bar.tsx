@@ -59,14 +59,7 @@ export function MenuBar(props: EditorProps) {
             </button>
           </div>
         )}
-        <div
-          className={classes(styles['file-group'], isUnfolded && styles.unfolded)}
-          onKeyDown={event => {
-            if (event.key !== 'Escape' || !isUnfolded) return;
-            event.stopPropagation();
-            fold();
-          }}
-        >
+        <div className={classes(styles['file-group'], isUnfolded && styles.unfolded)}>
           <CloseMenu value={fold}>
             <ErrorsMenu />
             {canManageFiles && <CommandMenu menu="file" icon={File} label={messages.file} />}
@@ -112,5 +105,16 @@ function useNarrowBar(bar: React.RefObject<HTMLElement | null>) {
     return () => observer.disconnect();
   }, [bar]);
   usePressOutside(bar, isUnfolded, () => setIsUnfolded(false));
+  useEffect(() => {
+    if (!isUnfolded) return undefined;
+    const listen = (event: KeyboardEvent): void => {
+      if (event.key !== 'Escape') return;
+      event.stopPropagation();
+      fold();
+    };
+    // Whoever uses the mouse may have the focus nowhere.
+    document.body.addEventListener('keydown', listen);
+    return () => document.body.removeEventListener('keydown', listen);
+  }, [isUnfolded, fold]);
   return {isNarrow, isUnfolded, more, setIsUnfolded, fold};
 }
