@@ -8,7 +8,7 @@ function isOverflowing(row: HTMLElement): boolean {
   const {left, right} = row.getBoundingClientRect();
   return [...row.children].some(child => {
     const box = child.getBoundingClientRect();
-    return box.left < left - 1 || box.right > right + 1;
+    return box.width > 0 && (box.left < left - 1 || box.right > right + 1);
   });
 }
 

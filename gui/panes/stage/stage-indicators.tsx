@@ -1,5 +1,5 @@
 import {Zap} from 'lucide-react';
-import {FormattedMessage} from 'react-intl';
+import {FormattedMessage, useIntl} from 'react-intl';
 import type {VM} from '../../../vm/virtual-machine';
 import {useAddonEnabled} from '../../base/addon-settings/use-addon-enabled';
 import {useAppSelector} from '../../base/reducers/app-state';
@@ -22,12 +22,15 @@ export function StageIndicators({vm, isSmall = false}: {vm: VM; isSmall?: boolea
   );
 }
 
-const TurboModeIndicator = ({isSmall}: {isSmall: boolean}) => (
-  <span className={styles.indicator}>
-    <Zap size={16} fill="currentColor" />
-    {!isSmall && <FormattedMessage id="gui.turboMode.active" defaultMessage="Turbo Mode" />}
-  </span>
-);
+function TurboModeIndicator({isSmall}: {isSmall: boolean}) {
+  const label = useIntl().formatMessage({id: 'gui.turboMode.active', defaultMessage: 'Turbo Mode'});
+  return (
+    <span className={styles.indicator} title={label}>
+      <Zap size={16} fill="currentColor" />
+      {!isSmall && <span className="is-word">{label}</span>}
+    </span>
+  );
+}
 
 function FramerateIndicator({framerate, interpolation}: {framerate: number; interpolation: boolean}) {
   // The measured rate says both.
@@ -35,12 +38,12 @@ function FramerateIndicator({framerate, interpolation}: {framerate: number; inte
   return (
     <>
       {framerate !== STANDARD_FRAMERATE && framerate !== 0 && !isMeasured && (
-        <span className={styles.indicator}>
+        <span className={`read-out ${styles.indicator}`}>
           <FormattedMessage id="zp.fps" defaultMessage="{framerate} FPS" values={{framerate}} />
         </span>
       )}
       {interpolation && (
-        <span className={styles.indicator}>
+        <span className={`is-word ${styles.indicator}`}>
           <FormattedMessage id="zp.interpolationEnabled" defaultMessage="Interpolation" />
         </span>
       )}
