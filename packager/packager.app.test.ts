@@ -175,6 +175,14 @@ describe('a project', () => {
     await load();
   });
 
+  test('at an address that is none is told of, also when that was entered by key', async () => {
+    await open();
+    await page.getByText('Other URL').click();
+    await page.getByRole('textbox', {name: 'Other URL'}).fill('maze');
+    await page.keyboard.press('Enter');
+    await dialog().getByText('Invalid URL').waitFor();
+  });
+
   test('is dropped anywhere on its card, and other files are not taken', async () => {
     await open();
     const drop = async (name: string, onto: Locator): Promise<void> => {

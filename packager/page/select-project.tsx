@@ -206,7 +206,12 @@ const AddressField = ({label, selectsAll = false, onChange, onEnter, ...field}: 
     {...field}
     onChange={event => onChange(event.target.value)}
     onFocus={event => selectsAll && event.target.select()}
-    onKeyDown={event => event.key === 'Enter' && !event.nativeEvent.isComposing && onEnter()}
+    onKeyDown={event => {
+      if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+      // The key would also press the button of the message that says what is wrong, and close it.
+      event.preventDefault();
+      onEnter();
+    }}
   />
 );
 
