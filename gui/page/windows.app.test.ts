@@ -42,6 +42,8 @@ it('goes on when the code of a window cannot be fetched, and fetches it when it 
   await page.unroute(code);
   await choose(page, 'Variable Manager');
   await page.getByRole('dialog', {name: 'Variable Manager'}).waitFor();
+  await page.keyboard.press('Control+f');
+  await page.getByRole('searchbox', {name: 'Search names and values'}).and(page.locator(':focus')).waitFor();
   await page.close();
 });
 

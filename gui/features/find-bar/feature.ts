@@ -10,6 +10,17 @@ const views = new NavigationHistory(mainWorkspace);
 const isCodeHidden = ({store}: Editor): boolean =>
   store.getState().scratchGui.editorTab.activeTabIndex !== BLOCKS_TAB_INDEX;
 
+/** A window, which may cover the bar, is searched itself where it can be. */
+const searchOfWindow = (): HTMLInputElement | null | undefined =>
+  document.activeElement?.closest('[role="dialog"]')?.querySelector('input[type="search"]');
+
+function find(): void {
+  const field = searchOfWindow();
+  if (!field) return getFindBarControls()?.expand();
+  field.focus();
+  field.select();
+}
+
 const commands: Command[] = [
   {
     id: 'find',
@@ -18,7 +29,7 @@ const commands: Command[] = [
     icon: Search,
     label: {id: 'gui.findBar.find', defaultMessage: 'Find'},
     leavesKey: () => getFindBarControls() === null,
-    run: () => getFindBarControls()?.expand()
+    run: find
   },
   {
     id: 'previousView',
