@@ -162,6 +162,22 @@ it('keeps what was done by hand when one saves twice in a row', async () => {
   expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
 });
 
+it('keeps what is done by hand right before the saved text takes the place of the project', async () => {
+  await editAsText();
+  await addScript('move 10;');
+  await page.evaluate(() => {
+    const {subscribe, getState} = window.ReduxStore!;
+    const stop = subscribe(() => {
+      if (getState().scratchGui.projectState.loadingState !== 'LOADING_VM_FILE_UPLOAD') return;
+      stop();
+      window.vm!.postSpriteInfo({x: 50, y: 60});
+    });
+  });
+  await save();
+  await status('Project updated');
+  expect(await page.evaluate(() => window.vm!.runtime.targets[1].x)).toBe(50);
+});
+
 it('takes back what was typed, and nothing that was done by hand', async () => {
   const state = (): Promise<unknown> =>
     page.evaluate(() => {

@@ -12,6 +12,8 @@ export interface VersionOptions {
   isOther?: boolean;
   /** It is the open project itself, as its text describes it. */
   isSameProject?: boolean;
+  /** Asked at the last moment at which the user can still work on the open project. When it says so, this rejects. */
+  isOutdated?: () => boolean;
 }
 
 /** In milliseconds: whoever saves text again sooner has a restore point made by that. */
@@ -25,7 +27,7 @@ export async function loadVersion(
   vm: VM,
   /** A project file, or what would be in it. */
   project: Uint8Array | BuiltProject,
-  {isOwn = true, label = 'Before git restore', isOther = false, isSameProject = false}: VersionOptions = {}
+  {isOwn = true, label = 'Before git restore', isOther = false, isSameProject = false, isOutdated}: VersionOptions = {}
 ): Promise<void> {
   const store = pageStore()!;
   const {data, ...form} = project instanceof Uint8Array ? {data: project} : handOver(project);
@@ -34,6 +36,7 @@ export async function loadVersion(
   const isShown = await replaceProject(
     store,
     async open => {
+      if (isOutdated?.()) throw new Error('The project was changed meanwhile');
       const selected = vm.editingTarget?.getName();
       const options: LoadOptions = {
         ...form,

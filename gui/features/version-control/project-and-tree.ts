@@ -290,8 +290,17 @@ async function loadTree(vm: VM, attempts = 3): Promise<() => Promise<void>> {
   const {built, renewed, isOther} = await buildTree(vm).finally(hasChanged);
   // The page was not covered yet. What the user has done to the project since it was read would be lost with it.
   if (hasChanged() && attempts > 1) return loadTree(vm, attempts - 1);
-  // Each save of text makes a restore point. Under a title of their own they push out no others.
-  await loadVersion(vm, built, {isOther, isSameProject: !isOther, label: 'Before text was saved'});
+  // Nor is it while a restore point is made.
+  const hasChangedLate = watchChanges(vm);
+  try {
+    // Each save of text makes a restore point. Under a title of their own they push out no others.
+    const label = 'Before text was saved';
+    const isOutdated = (): boolean => hasChangedLate() && attempts > 1;
+    await loadVersion(vm, built, {isOther, isSameProject: !isOther, label, isOutdated});
+  } catch (error) {
+    if (!hasChangedLate() || attempts === 1) throw error;
+    return loadTree(vm, attempts - 1);
+  }
   const noteSide = noteProjectSide(vm);
   await getFs().promises.apply(REPO_DIR, renewed);
   // Nobody has to wait for the disk: text that is taken for unapplied once more is joined with the same text.
