@@ -11,6 +11,7 @@ let filters = 0;
 function createContainer(): SVGElement {
   const made = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
   made.style.cssText = 'position: fixed; top: -999999px; width: 0; height: 0';
+  made.ariaHidden = 'true';
   document.body.append(made);
   return made;
 }
