@@ -10,4 +10,4 @@ export const shortTitle = (title: string, longest = 100): string =>
 
 /** A file's name without its folder and without the ending of a project or of a packaged one. */
 export const titleFromFileName = (name: string): string =>
-  shortTitle(name.replace(/^.*[/\\]/, '').replace(/\.(sb[23]?|html)$/i, ''));
+  shortTitle(name.replace(/^.*[/\\]/, '').replace(/\.(sb[23]?|html|zip)$/i, ''));
