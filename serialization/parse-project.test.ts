@@ -51,6 +51,18 @@ describe('what opens', () => {
       expect((await openProject(input, isSprite))[0].projectVersion).toBe(version);
   });
 
+  it('finds the project in a packaged site, and in an application around one', async () => {
+    const packed = await zip({'project.json': sb3});
+    for (const folder of ['', 'game/resources/app/site/']) {
+      const page = {[`${folder}index.html`]: '<html></html>'};
+      for (const files of [{'assets/project.json': sb3}, {'project.zip': packed}]) {
+        const [[name, content]] = Object.entries(files);
+        const [project] = await openProject(await zip({...page, [folder + name]: content}));
+        expect(project.targets[0].name).toBe('Stage');
+      }
+    }
+  });
+
   it('reads the array form', async () => {
     const stage = [1, 'Stage', 0, 1, 0, 'backdrop', ID, 240, 180, 0, 0, 0, 0, 0];
     const [project] = await openProject(` ${JSON.stringify(['3.0.0', '0.2.0', '', 'Ovelt', '', 1, ...stage, 0, 0])}`);

@@ -2,14 +2,14 @@ import {parse} from '../common/json';
 import {vmLog as log} from '../common/logger';
 import {nextPaint} from '../common/turns';
 import {recoverArchive} from '../storage/recover-zip';
-import {ZipArchive} from '../storage/zip-archive';
+import {ZipArchive, type ZipEntry} from '../storage/zip-archive';
 import {arrayFormToProject} from './array-form/reader';
 import {mendMembers} from './mend-members';
 import {fixJSON} from './repair-json';
 import {isScratch1, readScratch1} from './sb1/read-project';
 import {readingValidators, type ValidationErrors} from './schemas/validators';
 import {unpackText} from './unpack-text';
-import {projectInFile} from './unpackager';
+import {isSite, projectInFile, unpackSite} from './unpackager';
 
 export type ProjectInput = ArrayBuffer | ArrayBufferView | string | object;
 export type ProgressCallback = (stage: 'unzipping' | 'parsing' | 'checking', loaded: number, total: number) => void;
@@ -106,7 +106,8 @@ const isBytes = (input: ProjectInput): input is ArrayBuffer | ArrayBufferView =>
 async function unpack(
   input: ProjectInput,
   isSprite: boolean,
-  onProgress: ProgressCallback
+  onProgress: ProgressCallback,
+  isOfSite = false
 ): Promise<[text: string, archive: ZipArchive | null]> {
   if (!isBytes(input)) return [unpackText(input), null];
   const bytes = viewOf(input);
@@ -120,16 +121,20 @@ async function unpack(
   }
   try {
     const archive = await ZipArchive.open(bytes);
+    if (!isSprite && !isOfSite && !findProject(archive, isSprite) && isSite(archive)) {
+      return await unpack((await unpackSite(archive)).data, isSprite, onProgress, true);
+    }
     return [await readProjectText(archive, isSprite, onProgress), archive];
   } catch (error) {
     throw new Error(`Failed to unzip and extract project.json, with error: ${String(error)}`, {cause: error});
   }
 }
 
+const findProject = (archive: ZipArchive, isSprite: boolean): ZipEntry | undefined =>
+  (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json']).map(name => archive.find(name)).find(Boolean);
+
 async function readProjectText(archive: ZipArchive, isSprite: boolean, onProgress: ProgressCallback): Promise<string> {
-  const entry = (isSprite ? ['sprite.json'] : ['scsf.json', 'project.json'])
-    .map(name => archive.find(name))
-    .find(Boolean);
+  const entry = findProject(archive, isSprite);
   if (!entry) throw new Error('missing project or sprite json');
   if (typeof DecompressionStream === 'undefined' || entry.compression !== 'DEFLATE') {
     log.warn('Unzipping the project the slow way; the native path was unavailable.');

@@ -75,7 +75,12 @@ function findAnywhere(archive: ZipArchive, fileName: string): ZipEntry | undefin
   return archive.get(fileName) ?? archive.entries.find(({name}) => name.endsWith(`/${fileName}`));
 }
 
-async function unpackSite(archive: ZipArchive): Promise<UnpackedProject> {
+/** A zipped site, or an application around one, has the project deeper than project files have it. */
+export const isSite = (archive: ZipArchive): boolean =>
+  Boolean(findAnywhere(archive, 'index.html')) &&
+  ['project.json', 'project.zip'].some(name => findAnywhere(archive, name));
+
+export async function unpackSite(archive: ZipArchive): Promise<UnpackedProject> {
   const project = findAnywhere(archive, 'project.json');
   if (!project) {
     const binary = findAnywhere(archive, 'project.zip') ?? findAnywhere(archive, 'project');
