@@ -406,6 +406,21 @@ describe('sprite pane', () => {
     ]);
   });
 
+  it('shows the chosen sprite before anything else can be pressed, also right after another change', async () => {
+    await loadSmallProject(page, {sprites: [{name: 'A'}, {name: 'B'}]});
+    const isShown = await page.evaluate(() => {
+      const vm = window.vm!;
+      return [2, 1].map(index => {
+        vm.editingTarget!.setXY(index, 0);
+        vm.emitTargetsUpdate(false);
+        const {id} = vm.runtime.targets[index];
+        vm.setEditingTarget(id);
+        return window.ReduxStore!.getState().scratchGui.targets.editingTarget === id;
+      });
+    });
+    expect(isShown).toEqual([true, true]);
+  });
+
   it('surprises with sprites and backdrops of the library', async () => {
     await loadSmallProject(page, {});
     for (const pane of ['sprite-selector_sprite-selector_', 'stage-selector_stage-selector_']) {

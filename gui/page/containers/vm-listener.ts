@@ -25,7 +25,7 @@ import {updateMonitors} from '../../base/reducers/editor/monitors';
 import {setProjectChanged} from '../../base/reducers/editor/project-changed';
 import {openUnknownPlatformModal} from '../../base/reducers/modals';
 import {closeProjectThemePrompt, openProjectThemePrompt} from '../../base/reducers/editor/project-theme';
-import {updateTargets} from '../../base/reducers/editor/targets';
+import {updateTargets, type TargetRecord} from '../../base/reducers/editor/targets';
 import {setTheme} from '../../base/reducers/editor/theme';
 import {setRunningState, setStartedState, setTurboState} from '../../base/reducers/editor/vm-status';
 import {isLoading} from '../../base/reducers/project-state';
@@ -97,11 +97,19 @@ export function useVmEvents({attachKeyboardEvents = true, onGreenFlag}: EditorPr
     const reported = new Set<string>();
     const report = (target: DrawableTarget | null, error: unknown): void =>
       void dispatch(addCompileError({sprite: target?.getName() ?? '', error: String(error), id: lastCompileError++}));
+    let targets: {targetList: TargetRecord[]; editingTarget: string | null};
+    const showTargets = (): void => {
+      const {isLoadingProject: isBusy, followsTargets: follows} = latest.current;
+      if (!isBusy && follows) dispatch(updateTargets(targets.targetList, targets.editingTarget));
+    };
+    const showTargetsSoon = throttle(showTargets, WINDOW);
     const listeners: Record<string, (...values: any[]) => void> = {
-      targetsUpdate: throttle(({targetList, editingTarget}) => {
-        const {isLoadingProject: isBusy, followsTargets: follows} = latest.current;
-        if (!isBusy && follows) dispatch(updateTargets(targetList, editingTarget));
-      }, WINDOW),
+      targetsUpdate: update => {
+        targets = update;
+        // At once: what is typed or drawn next is meant for the sprite that was chosen.
+        if (update.editingTarget !== store.getState().scratchGui.targets.editingTarget) showTargets();
+        else showTargetsSoon();
+      },
       MONITORS_UPDATE: throttle(monitors => dispatch(updateMonitors(monitors)), WINDOW),
       PROJECT_CHANGED: () => {
         // From the store: an edit may come right after a save, before that has been rendered.
