@@ -568,6 +568,18 @@ test('without a press of the user, too, pages copy texts and play instruments wh
   expect([await attempt(allowed, copy), await attempt(allowed, read)]).toEqual(['done', 'NotAllowedError']);
   // There may be no instruments.
   expect(await attempt(allowed, play)).not.toBe('NotAllowedError');
+  // Copying does not let frames read, which ask nobody.
+  await allowed.evaluate(() => {
+    const frame = document.body.appendChild(document.createElement('iframe')).contentWindow!;
+    (window as any).copyAndRead = async () => {
+      const endless = new ClipboardItem({'text/plain': new Promise(() => {})});
+      void navigator.clipboard.write([endless]);
+      await navigator.clipboard.writeText('score');
+      frame.focus();
+      return frame.navigator.clipboard.readText();
+    };
+  });
+  expect(await attempt(allowed, 'copyAndRead()')).toBe('NotAllowedError');
 });
 
 test('the network around this computer is open by each name that browsers have for it', async () => {

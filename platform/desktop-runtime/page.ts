@@ -199,6 +199,11 @@ export class Page extends EventEmitter<Events> implements PageLink {
     ).catch(() => {});
   }
 
+  /** For a moment the browser lets the frame do what it may only right after the user has pressed something. */
+  press({id, session}: Context): void {
+    this.#protocol.tell('Runtime.evaluate', {contextId: id, expression: '0', userGesture: true}, session);
+  }
+
   notePress(frameId: string): void {
     this.#presses.set(frameId, Date.now());
   }

@@ -16,9 +16,6 @@ const ALL: PermissionName[] = [
   'loopback-network'
 ];
 
-/** Whoever may do one thing with the clipboard without a press of the user may do all, as the browser sees it. */
-const heldAs = (name: AskedPermission): AskedPermission => (name === 'clipboard-write' ? 'clipboard-read' : name);
-
 /** As the browser describes it. Newer ones have a name of its own for all that is not on this computer itself. */
 function describe(name: PermissionName): Array<{name: string; sysex?: boolean}> {
   if (name === 'local-network-access') return [{name}, {name: 'local-network'}];
@@ -72,11 +69,12 @@ export class Permissions {
     if (window.isClosed()) return false;
     if (names.includes('notifications')) this.#notifying.add(window);
     await Promise.all(
-      names.map(name =>
-        name === 'camera' || name === 'microphone'
-          ? this.#holdUntilClosed(window, origin, name)
-          : this.#hold(origin, heldAs(name))
-      )
+      names.map(name => {
+        // The browser would let every frame read the clipboard too. The window stands in for a press instead.
+        if (name === 'clipboard-write') return undefined;
+        const isRecording = name === 'camera' || name === 'microphone';
+        return isRecording ? this.#holdUntilClosed(window, origin, name) : this.#hold(origin, name);
+      })
     );
     return true;
   }
@@ -100,7 +98,7 @@ export class Permissions {
   }
 
   release(window: DesktopWindow, names: AskedPermission[]): void {
-    this.#release(new URL(toWebUrl(window.page.url)).origin, names.map(heldAs));
+    this.#release(new URL(toWebUrl(window.page.url)).origin, names);
   }
 
   #release(origin: string, names: AskedPermission[]): void {

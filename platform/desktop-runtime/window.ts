@@ -286,7 +286,10 @@ export class DesktopWindow extends EventEmitter<Events> implements ShellWindow {
         void permissions
           .ask(this, message.names)
           .catch(() => false)
-          .then(allowed => this.page.callFrame(context, 'permit', message.id, allowed));
+          .then(allowed => {
+            if (allowed && message.names.includes('clipboard-write')) this.page.press(context);
+            this.page.callFrame(context, 'permit', message.id, allowed);
+          });
         return;
       case 'permitted':
         permissions.release(this, message.names);

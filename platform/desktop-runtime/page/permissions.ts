@@ -47,13 +47,9 @@ export function askForPermissions(frame: Frame): void {
 
   for (const name of ['write', 'writeText'] as const) {
     wrap(globalThis.Clipboard?.prototype, name, async (real, ...values) => {
-      // Right after a press of the user the browser asks nobody.
-      if (navigator.userActivation.isActive || !(await permit(['clipboard-write']))) return real(...values);
-      try {
-        return await real(...values);
-      } finally {
-        frame.tell({do: 'permitted', names: ['clipboard-write']});
-      }
+      // Right after a press of the user the browser asks nobody, and a yes counts as one.
+      if (!navigator.userActivation.isActive) await permit(['clipboard-write']);
+      return real(...values);
     });
   }
 
