@@ -47,6 +47,19 @@ it('goes on when the code of a window cannot be fetched, and fetches it when it 
   await page.close();
 });
 
+it('refuses what a project asks for while its question cannot be shown', async () => {
+  const page = await built.open();
+  const code = /security-modal.*\.js/;
+  const ask = () => page.evaluate(() => window.vm!.extensionManager.securityManager.canFetch('https://robot.test/'));
+  await page.route(code, route => route.abort());
+  expect(await ask()).toBe(false);
+  await page.unroute(code);
+  const answer = ask();
+  await page.getByRole('dialog', {name: 'Extension Security'}).getByRole('button', {name: 'Allow'}).click();
+  expect(await answer).toBe(true);
+  await page.close();
+});
+
 it('hears its keys in the settings of addons, and gives the focus back after a search and a full screen', async () => {
   const page = await built.open();
   const name = () => page.evaluate(() => document.activeElement!.getAttribute('aria-label'));

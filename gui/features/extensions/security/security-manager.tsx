@@ -1,10 +1,12 @@
-import {lazy, Suspense, useLayoutEffect, useSyncExternalStore} from 'react';
+import {useLayoutEffect, useSyncExternalStore} from 'react';
+import {lazyComponent} from '../../../../ui/controls/lazy-component';
+import {tellNotLoaded} from '../../../base/dialogs/not-loaded';
 import type {EditorProps} from '../../../base/editor-props';
 import {useVm} from '../../../base/reducers/app-state';
 import {installPolicy, trustProject} from './policy';
 import {PromptQueue} from './prompt-queue';
 
-const SecurityModal = lazy(() => import('./security-modal'));
+const SecurityModal = lazyComponent(() => import('./security-modal'));
 /** The page has one, so that a question outlives the components that show it. */
 const prompts = new PromptQueue();
 
@@ -19,9 +21,9 @@ export function SecurityManager({securityManager}: Pick<EditorProps, 'securityMa
     trustProject(vm);
     shown.answer(true);
   };
-  return (
-    <Suspense key={number}>
-      <SecurityModal {...shown} onLoadAll={allowAll} />
-    </Suspense>
-  );
+  const refuse = (error: unknown): void => {
+    tellNotLoaded(error);
+    shown.answer(false);
+  };
+  return <SecurityModal key={number} {...shown} onLoadAll={allowAll} onNotLoaded={refuse} />;
 }
