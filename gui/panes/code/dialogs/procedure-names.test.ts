@@ -23,6 +23,8 @@ it.each([
   ['one that all sprites share', 'swim', '', false, true],
   ['one of another sprite', 'bite', '', false, false],
   ['one of another sprite, when it is to be shared', 'bite', '', true, true],
+  ['its own old name, when it is to be shared and the stage has another', 'fall', 'fall', true, true],
+  ['its own old name, when it is to be shared and a sprite has another', 'bite', 'bite', true, false],
   ['the same words with other inputs', 'jump %b', '', false, false]
 ])('knows a custom block by %s', (_, code, oldCode, isGlobal, isTaken) => {
   const vm = vmWith(['fall', '*swim'], ['jump %s'], ['bite']);
