@@ -20,12 +20,17 @@ export async function importSvg(text: string): Promise<ImportedSvg | null> {
   await loadFonts(root);
   const origin = readViewBox(root);
   makeReadable(root);
+  const files = takeFiles(root);
   // Given as a node: the library would take a text without tags for an address and fetch it.
   const group = paper.project.importSVG(root, {
     insert: false,
     expandShapes: true,
     applyMatrix: false,
-    onImport: readItem
+    onImport(node: Element, item: paper.Item) {
+      if (isPointTextItem(item)) readTextLines(item, node);
+      const file = files.get(node);
+      if (file && item instanceof paper.Raster) item.source = file;
+    }
   } as object) as paper.Group | null;
   if (!group) return null;
   // The picture's own frame: the editor also shows what lies beyond it.
@@ -67,8 +72,15 @@ function readViewBox(root: Element): {x: number; y: number} {
   return Number.isFinite(x) && Number.isFinite(y) ? {x, y} : {x: 0, y: 0};
 }
 
-function readItem(node: Element, item: paper.Item): void {
-  if (isPointTextItem(item)) readTextLines(item, node);
+/** The library measures a drawing where nothing may be loaded, so pictures get their files afterwards. */
+function takeFiles(root: Element): Map<Element, string> {
+  const files = new Map<Element, string>();
+  for (const image of root.querySelectorAll<SVGImageElement>('image')) {
+    files.set(image, image.href.baseVal);
+    image.removeAttribute('href');
+    image.removeAttributeNS('http://www.w3.org/1999/xlink', 'href');
+  }
+  return files;
 }
 
 /**
