@@ -120,6 +120,14 @@ it('a project of another program waits until the user has read that', async () =
   await page.close();
 });
 
+it('a project of another program also opens when its warning cannot be fetched', async () => {
+  const page = await built.open();
+  await page.route(/platform-warning.*\.js/, route => route.abort());
+  await openChanged(page, {meta: {semver: '3.0.0', platform: {name: 'Elsewhere', url: 'https://elsewhere.test'}}});
+  await page.waitForFunction(() => document.title === 'Other');
+  await page.close();
+});
+
 it('says which extensions a project has to do without, and why a file does not open', async () => {
   const page = await built.open();
   const monitor = {

@@ -40,6 +40,10 @@ export function GlobalWindows() {
               onNotLoaded={error => {
                 tellNotLoaded(error);
                 store.dispatch(closeModal(id));
+                // The load of a project waits until its warning has been read.
+                if (id === 'unknownPlatformModal') {
+                  store.getState().scratchGui.zp.platformMismatchDetails.callback?.();
+                }
               }}
             />
           </AskedFor>
