@@ -13,7 +13,7 @@ import {
 } from 'lucide-react';
 import type {ReactNode, RefObject} from 'react';
 import {defineMessages, FormattedMessage, useIntl, type IntlShape, type MessageDescriptor} from 'react-intl';
-import {isStorageFull} from '../../../common/error-text';
+import {errorText, isStorageFull} from '../../../common/error-text';
 import {EmptySearch} from '../../../ui/controls/empty-state';
 import {SearchField} from '../../../ui/controls/search-field';
 import {ToggleButtons} from '../../../ui/controls/toggle-buttons';
@@ -188,4 +188,4 @@ export function BackpackStatus({
 }
 
 export const describeError = (error: unknown, intl: IntlShape): string =>
-  isStorageFull(error) ? intl.formatMessage(messages.full) : String(error);
+  isStorageFull(error) ? intl.formatMessage(messages.full) : errorText(error);

@@ -13,6 +13,7 @@ export default {
   'vn.backpack.emptyHint': '把脚本、角色、造型或声音拖到这里，留着以后用。',
   'vn.backpack.missingFile': '“{name}”的文件缺失',
   'vn.backpack.itemGone': '这个物品已不在书包里',
+  'vn.backpack.notChanged': '无法更改书包：{reason}',
   'vn.backpack.diskFull': '磁盘已满。书包里的东西没有丢失；请腾出空间后再试。',
   'vn.backpack.expandStrip': '显示书包物品',
   'vn.backpack.collapseStrip': '隐藏书包物品',

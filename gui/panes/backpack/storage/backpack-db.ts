@@ -1,3 +1,5 @@
+import {errorText} from '../../../../common/error-text';
+import {pageText} from '../../../../ui/locales/page-text';
 import type {PictureCentre} from './backpack-item';
 
 /** The page that takes over the data of earlier versions writes these too, keys included. */
@@ -45,12 +47,8 @@ export async function getBackpackTransaction(mode: IDBTransactionMode): Promise<
   }
 }
 
-/** The answer of the work's last request, once everything is stored. `purpose` begins the message of a failure. */
-export async function transact<T>(
-  mode: IDBTransactionMode,
-  purpose: string,
-  work: (store: IDBObjectStore) => Promise<T>
-): Promise<T> {
+/** The answer of the work's last request, once everything is stored. */
+export async function transact<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => Promise<T>): Promise<T> {
   const transaction = await getBackpackTransaction(mode);
   const ended = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();
@@ -62,6 +60,13 @@ export async function transact<T>(
   } catch (failure) {
     // The requests of a transaction that fails only say that it has ended.
     const error = transaction.error ?? failure;
-    throw new Error(`${purpose}: ${error}`, {cause: error});
+    if (mode === 'readonly') throw error;
+    throw new Error(
+      pageText(
+        {id: 'vn.backpack.notChanged', defaultMessage: 'The backpack could not be changed: {reason}'},
+        {reason: errorText(error)}
+      ),
+      {cause: error}
+    );
   }
 }

@@ -72,7 +72,7 @@ export async function getBackpackContents({
 }: BackpackPlace & {limit: number; offset: number}): Promise<BackpackItem[]> {
   if (place.host !== LOCAL_HOST) return server.listItems(place, limit, offset);
   follow();
-  return transact('readonly', 'Getting contents', async store => {
+  return transact('readonly', async store => {
     const keys = ((await answer(store.getAllKeys())) as number[]).reverse().slice(offset, offset + limit);
     const items: BackpackItem[] = [];
     // One after the other, so that no more than one file is in memory.
@@ -105,7 +105,7 @@ export async function saveBackpackObject({
     thumbnailData,
     ...centreOf(payload)
   };
-  const id = (await transact('readwrite', 'Sving object', store => answer(store.add(record)))) as number;
+  const id = (await transact('readwrite', store => answer(store.add(record)))) as number;
   const item = toBackpackItem({...record, id});
   known.set(id, item);
   notifyBackpackChanged(id);
@@ -120,14 +120,14 @@ export async function updateBackpackObject({
 }: BackpackPlace & {id: string; name: string}): Promise<BackpackItem> {
   if (host !== LOCAL_HOST) throw new Error('updateBackpackObject not supported');
   const key = Number(id);
-  const record = await transact('readwrite', 'Updating object', async store => {
+  const record = await transact('readwrite', async store => {
     const present = await answer<BackpackRecord | undefined>(store.get(key));
     if (!present) return null;
     const renamed = {...present, name};
     await answer(store.put(renamed));
     return renamed;
   });
-  if (!record) throw new Error('Updating object: item no longer exists');
+  if (!record) throw itemGone();
   const item = toBackpackItem(record);
   known.set(key, item);
   notifyBackpackChanged(key);
@@ -137,17 +137,18 @@ export async function updateBackpackObject({
 export async function deleteBackpackObject({id, ...place}: BackpackPlace & {id: string}): Promise<void> {
   if (place.host !== LOCAL_HOST) return server.deleteItem(place, id);
   const key = Number(id);
-  await transact('readwrite', 'Deleting object', store => answer(store.delete(key)));
+  await transact('readwrite', store => answer(store.delete(key)));
   known.delete(key);
   notifyBackpackChanged(key);
 }
 
+const itemGone = (): Error =>
+  new Error(pageText({id: 'vn.backpack.itemGone', defaultMessage: 'This item is no longer in the backpack'}));
+
 async function readLocalFile(id: string): Promise<Uint8Array<ArrayBuffer>> {
   const store = (await getBackpackTransaction('readonly')).objectStore('backpack');
   const record = await answer<BackpackRecord | undefined>(store.get(Number(id)));
-  if (!record) {
-    throw new Error(pageText({id: 'vn.backpack.itemGone', defaultMessage: 'This item is no longer in the backpack'}));
-  }
+  if (!record) throw itemGone();
   return new Uint8Array(record.bodyData);
 }
 
