@@ -25,8 +25,8 @@ describe('menus', () => {
   it('are gone through by keyboard alone', async () => {
     const page = await built.open();
     await page.keyboard.press('Tab');
-    await page.keyboard.press('ArrowDown');
-    await page.keyboard.press('ArrowRight');
+    // To the last menu, and on to the first two.
+    for (const key of ['ArrowDown', 'ArrowLeft', 'ArrowRight', 'ArrowRight']) await page.keyboard.press(key);
     expect(await gui(page, 'menus')).toMatchObject({fileMenu: false, editMenu: true});
     for (const key of ['End', 'ArrowUp', 'ArrowUp', 'ArrowUp']) await page.keyboard.press(key);
     expect(await focused(page)).toBe('Turn on Turbo Mode');

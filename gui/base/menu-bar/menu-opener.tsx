@@ -119,13 +119,13 @@ export function MenuOpener(props: MenuOpenerProps) {
   );
 }
 
-/** Left and right go through the bar, and take an open menu along. */
+/** Left and right go through the menus of the bar, and take an open one along. */
 function openNeighbour(item: HTMLElement, key: string, isOpen: boolean): void {
-  const buttons = [...item.closest('header')!.querySelectorAll<HTMLElement>('[data-vn-item] > button')].filter(
-    button => button.offsetWidth > 0
-  );
+  const buttons = [
+    ...item.closest('header')!.querySelectorAll<HTMLElement>('[data-vn-item] > [aria-haspopup="menu"]')
+  ].filter(button => button.offsetWidth > 0);
   const at = buttons.indexOf(item.querySelector('button')!);
   const next = buttons.at((at + (key === 'ArrowRight' ? 1 : -1)) % buttons.length)!;
   next.focus();
-  if (isOpen && next.ariaHasPopup === 'menu') next.click();
+  if (isOpen) next.click();
 }
