@@ -47,6 +47,20 @@ it('goes on when the code of a window cannot be fetched, and fetches it when it 
   await page.close();
 });
 
+it('shows the other tabs when the code of one cannot be fetched, and fetches it when that is next chosen', async () => {
+  const page = await built.open();
+  const code = /sound-tab.*\.js/;
+  await page.route(code, route => route.abort());
+  await page.reload();
+  await page.getByRole('tab', {name: 'Sounds'}).click();
+  await page.getByText('This part of the editor has stopped').waitFor();
+  await page.unroute(code);
+  await page.getByRole('tab', {name: 'Code'}).click();
+  await page.getByRole('tab', {name: 'Sounds'}).click();
+  await page.getByRole('textbox', {name: 'Sound'}).waitFor();
+  await page.close();
+});
+
 it('refuses what a project asks for while its question cannot be shown', async () => {
   const page = await built.open();
   const code = /security-modal.*\.js/;

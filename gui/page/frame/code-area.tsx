@@ -126,7 +126,9 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
           hidden={index !== active}
         >
           {(isKept || index === active) && (
-            <Panel canUseCloud={canUseCloud} isActive={index === active && !(isKept && plinkenMode)} />
+            <ErrorBoundary action="Tab">
+              <Panel canUseCloud={canUseCloud} isActive={index === active && !(isKept && plinkenMode)} />
+            </ErrorBoundary>
           )}
           {isKept && plinkenMode && (
             <ErrorBoundary action="Plinken editor">
