@@ -224,6 +224,19 @@ describe('a project that runs', () => {
       await page.getByRole('button', {name: isFree ? 'OK' : 'Cancel', exact: true}).click();
       await settle(page);
     }
+    // Somebody else takes the name while it is being typed.
+    await page.getByText('Make a Block').first().click();
+    await settle(page);
+    await page.keyboard.type('swim');
+    await settle(page);
+    await page.evaluate(() => {
+      const {blocks} = window.vm!.editingTarget!;
+      const shape = {next: null, parent: null, fields: {}, inputs: {}, shadow: true, topLevel: false, x: 0, y: 0};
+      const mutation = {tagName: 'mutation', children: [], proccode: 'swim'};
+      blocks.createBlocks([{...shape, id: 'theirs', opcode: 'procedures_prototype', mutation}]);
+    });
+    await ok.click();
+    await page.getByText('A block with this name already exists').waitFor();
     await page.close();
   });
 

@@ -53,6 +53,8 @@ export function CustomProcedures({vm, onRequestClose}: {vm: VM; onRequestClose: 
   const submit = (): void => {
     if (!block || !isValid) return;
     const mutation = block.mutationToDom!() as Element;
+    // Others in a room may have taken the name since the last letter.
+    if (isNameTaken(vm, code, oldCode, isGlobal)) return setSignature(mutation);
     if (color.toUpperCase() === DEFAULT_BLOCK_COLOR) mutation.removeAttribute('customcolor');
     onRequestClose(mutation);
   };
