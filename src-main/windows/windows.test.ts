@@ -256,7 +256,7 @@ describe('the editor window', () => {
       {
         purpose: 'open',
         folder: join(userData, 'projects'),
-        filter: {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb', 'html']}
+        filter: {label: 'Scratch Project', endings: ['sb3', 'sb2', 'sb', 'html', 'zip']}
       }
     ]);
   });
