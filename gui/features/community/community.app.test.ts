@@ -32,6 +32,8 @@ async function openSave(page: Page, title: string): Promise<void> {
   await chooseFromFile(page, 'Save to Ovelt');
   // The title has the focus, and is selected.
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('vn-share-title');
+  // "Untitled" stands in the emptied field, until the first letter.
+  await page.keyboard.press('Delete');
   await page.keyboard.type(title);
 }
 

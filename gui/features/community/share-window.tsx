@@ -111,6 +111,10 @@ function PublishDialog({initialTitle, initialError, action, onPublished, onClose
     if (!isUpdate) first.current?.select();
   }, [isUpdate]);
   useEffect(() => {
+    // An emptied field says "Untitled" again, and what is typed next takes its place.
+    if (!isUpdate && !title) first.current?.select();
+  }, [isUpdate, title]);
+  useEffect(() => {
     if (!isUpdate) void captureStageThumbnail(vm).then(url => setThumbnail(chosen => chosen ?? url));
   }, [isUpdate, vm]);
 
