@@ -209,7 +209,7 @@ const patches: Patch[] = [
         // The library would hand the focus on a moment later, and take it from whatever the user went to meanwhile.
         const focus = Blockly.getFocusManager();
         if (this.getSvgRoot().contains(focus.getFocusedNode()?.getFocusableElement() ?? null)) {
-          focus.focusTree(this.workspace);
+          focus.focusNode(this.workspace);
         }
         original.call(this, heal, animate);
       }

@@ -220,6 +220,27 @@ test('the page changes which block is dragged, every menu, and shows values', as
   await restore.evaluate(undo => undo());
 });
 
+test('after a deletion nothing is selected that the next key or drag would take', async () => {
+  await load(move('a') + move('b', '', 'x="40" y="140"') + move('c', '', 'x="40" y="240"'));
+  await hands.click('b');
+  for (const _ of [1, 2]) {
+    await page.keyboard.press('Delete');
+    await page.evaluate(() => window.bench.settle());
+  }
+  expect(await hands.scripts()).toHaveLength(2);
+
+  const isKept = await page.evaluate(async () => {
+    const {library, workspace, settle} = window.bench;
+    const [block] = workspace.getFlyout()!.getWorkspace().getTopBlocks(true);
+    library.common.setSelected(workspace.getBlockById('a') as any);
+    workspace.getBlockById('a')!.dispose();
+    library.common.setSelected(block as any);
+    await settle();
+    return library.common.getSelected() === (block as any);
+  });
+  expect(isKept).toBe(true);
+});
+
 describe('fields', () => {
   const fieldValue = (id: string): Promise<string> =>
     page.evaluate(
