@@ -17,7 +17,7 @@ vi.mock('../files/file-store', async () => ({
 }));
 vi.mock('../../../../text-language', async () => (await import('../testing/stand-ins')).language);
 vi.mock('../load-version', async () => ({loadVersion: (await import('../testing/stand-ins')).loadTexts}));
-vi.mock('../remotes/git-http', async () => ({gitHttp: await import('isomorphic-git/http/node')}));
+vi.mock('isomorphic-git/http/web', () => import('isomorphic-git/http/node'));
 vi.mock('../../../base/finish-edits', () => ({prepareSave: async () => {}}));
 vi.mock('../../../base/dialogs/simple-dialogs', () => ({showConfirm: vi.fn(), whileOpen: vi.fn()}));
 const asked = vi.mocked(showConfirm);
@@ -161,7 +161,8 @@ it('shares versions through a server, and joins what two have made', async () =>
   expect(server.git('shared.git', 'log', '--format=%an %s')).toBe('User Initialize repository');
   expect(store.getState().upstream).toEqual({remote: 'origin', branch: 'main', tracking: true, ahead: 0, behind: 0});
 
-  // The other one clones, changes and pushes.
+  // The other one clones, changes and pushes, though the server's default is a branch that nobody has.
+  server.git('shared.git', 'symbolic-ref', 'HEAD', 'refs/heads/master');
   const mine = vm.project;
   await store.cloneRepository({vm, url, onAuth});
   expect(vm.project).toEqual(mine);
@@ -187,7 +188,7 @@ it('shares versions through a server, and joins what two have made', async () =>
   await store.applyMerge({vm, ours: 'main', theirs: 'origin/main'});
   expect(vm.project).toEqual({Cat: 'ONE\ntwo\nthree!\n'});
   await store.pushBranch({vm, onAuth});
-  expect(server.git('shared.git', 'log', '--format=%s', '--topo-order')).toContain(
+  expect(server.git('shared.git', 'log', '--format=%s', '--topo-order', 'main')).toContain(
     "Merge branch 'origin/main' into main"
   );
   expect(await store.pullBranch({vm, onAuth})).toMatchObject({kind: 'up-to-date'});
