@@ -83,9 +83,15 @@ export const pullBranch = ({
   runGitOperation(
     'pull',
     async onProgress => {
-      const result = await remotes.pull({vm, ...options, onProgress}, present =>
-        restoreProjectFromCurrentRef(vm, {present, isOwn: false, label: restorePointLabel})
-      );
+      const result = await remotes
+        .pull({vm, ...options, onProgress}, present =>
+          restoreProjectFromCurrentRef(vm, {present, isOwn: false, label: restorePointLabel})
+        )
+        .catch(async error => {
+          // What has come is there, and the user is about to merge it.
+          await Promise.all([loadTracking(), loadHistory()]).catch(() => {});
+          throw error;
+        });
       await loadRepository({vm});
       await loadHistory();
       return result.status === 'pulled' ? {kind: 'fast-forwarded', oid: result.oid} : {kind: result.status, oid: null};

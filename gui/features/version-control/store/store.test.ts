@@ -180,9 +180,11 @@ it('shares versions through a server, and joins what two have made', async () =>
   expect(vm.project).toEqual({Cat: 'one\ntwo\nthree!\n'});
   await git.branch({fs: getFs(), dir: REPO_DIR, ref: 'main', object: first.oid, force: true, checkout: false});
   await store.checkoutBranch({vm, ref: 'main'});
+  await git.writeRef({fs: getFs(), dir: REPO_DIR, ref: 'refs/remotes/origin/main', value: first.oid, force: true});
   vm.project = {Cat: 'ONE\ntwo\nthree\n'};
   await commit('mine');
   await expect(store.pullBranch({vm, onAuth})).rejects.toMatchObject({code: 'DIVERGED'});
+  expect(store.getState().upstream).toMatchObject({ahead: 1, behind: 1});
   await expect(store.pushBranch({vm, onAuth})).rejects.toMatchObject({code: 'NON_FAST_FORWARD'});
   expect(vm.project).toEqual({Cat: 'ONE\ntwo\nthree\n'});
   await store.applyMerge({vm, ours: 'main', theirs: 'origin/main'});
