@@ -41,6 +41,7 @@ export default {
   'vn.git.error.forbidden': '访问被拒绝（403）。令牌可能缺少此仓库的权限。',
   'vn.git.error.notFound': '找不到目标（404）。请检查地址；私有仓库需要访问令牌。',
   'vn.git.error.network': '无法连接服务器。请检查地址与网络，没有任何内容丢失。',
+  'vn.git.error.branchExists': '已有同名的分支。请换一个名称。',
   'vn.git.error.remoteExists': '已有同名的远程。请先移除它，或换一个名称。',
   'vn.git.error.name': '此名称不能使用，请使用英文字母、数字以及“.”“_”“-”。',
   'vn.git.error.address': '这不是仓库的地址。仓库地址以“https://”开头。',

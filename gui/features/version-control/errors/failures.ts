@@ -51,6 +51,10 @@ const texts = defineMessages({
   checkoutBranch: {id: 'vn.git.error.checkoutBranch', defaultMessage: 'The branch could not be checked out'},
   checkoutCommit: {id: 'vn.git.error.checkoutCommit', defaultMessage: 'The commit could not be checked out'},
   createBranch: {id: 'vn.git.error.createBranch', defaultMessage: 'The branch could not be created'},
+  branchExists: {
+    id: 'vn.git.error.branchExists',
+    defaultMessage: 'There is a branch of this name already. Choose another name.'
+  },
   branchName: {
     id: 'vn.git.error.branchName',
     defaultMessage: 'A branch can be named with letters from A to Z, digits, “.”, “_”, “-” and “/”.'
@@ -143,7 +147,8 @@ const failures: readonly Failure[] = [
   {starts: 'Failed to pull', text: texts.pull, hasDetail: true},
   {starts: 'Failed to checkout branch', text: texts.checkoutBranch, hasDetail: true},
   {starts: 'Failed to checkout commit', text: texts.checkoutCommit, hasDetail: true},
-  {starts: 'Failed to create branch', text: texts.createBranch},
+  {has: /create branch at .* already exists/, text: texts.branchExists},
+  {starts: 'Failed to create branch', text: texts.createBranch, hasDetail: true},
   {starts: 'Failed to merge', text: texts.merge, hasDetail: true},
   {starts: 'Failed to read snapshot at commit', text: texts.readSnapshot, hasDetail: true},
   {starts: 'Failed to delete repo', text: texts.deleteRepo},

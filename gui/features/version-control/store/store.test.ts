@@ -253,7 +253,9 @@ it('leaves everything as it was when the server is no help', async () => {
     [() => store.pullBranch({vm}), 'NO_UPSTREAM', /Push it once/],
     [() => store.cloneRepository({vm, url: server.url('empty.git')}), 'NOT_PLINKEN', /not a plinken project/],
     [() => store.cloneRepository({vm, url: `${server.url('cut.git')}/none`}), 'NOT_FOUND', /Check the address/],
-    [() => store.createBranch({ref: '速度'}), 'INVALID_NAME', /letters from A to Z/]
+    [() => store.createBranch({ref: '速度'}), 'INVALID_NAME', /letters from A to Z/],
+    [() => store.createBranch({ref: '..'}), 'INVALID_NAME', /letters from A to Z/],
+    [() => store.createBranch({ref: 'main'}), 'INVALID_NAME', /branch of this name already/]
   ];
   for (const [attempt, code, text] of failures) {
     const error = (await attempt().catch(thrown => thrown)) as Error;
