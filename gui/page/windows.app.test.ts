@@ -38,7 +38,7 @@ it('goes on when the code of a window cannot be fetched, and fetches it when it 
   const code = /variable-manager.*\.js/;
   await page.route(code, route => route.abort());
   await choose(page, 'Variable Manager');
-  await page.getByText('This window could not be loaded.').waitFor();
+  await page.getByText('This part of the editor could not be loaded.').waitFor();
   await page.unroute(code);
   await choose(page, 'Variable Manager');
   await page.getByRole('dialog', {name: 'Variable Manager'}).waitFor();
@@ -47,17 +47,23 @@ it('goes on when the code of a window cannot be fetched, and fetches it when it 
   await page.close();
 });
 
-it('shows the other tabs when the code of one cannot be fetched, and fetches it when that is next chosen', async () => {
-  const page = await built.open();
-  const code = /sound-tab.*\.js/;
+it('goes back to the blocks when the code of a tab, or of the text editor, cannot be fetched', async () => {
+  const page = await built.browser.newPage({viewport: {width: 1280, height: 800}});
+  const code = /\/(costume-tab|source-editor)-.*\.js/;
+  const notice = page.getByText('This part of the editor could not be loaded.');
+  const isCode = () => page.getByRole('tab', {name: 'Code', selected: true}).waitFor();
+  // The page fetches the tabs ahead of their first use.
   await page.route(code, route => route.abort());
-  await page.reload();
-  await page.getByRole('tab', {name: 'Sounds'}).click();
-  await page.getByText('This part of the editor has stopped').waitFor();
+  await page.goto(built.url);
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  await notice.first().waitFor();
+  await isCode();
+  await choose(page, 'Edit as text');
+  await expect.poll(() => notice.count()).toBe(2);
+  await page.getByRole('button', {name: 'Find Blocks'}).waitFor();
   await page.unroute(code);
-  await page.getByRole('tab', {name: 'Code'}).click();
-  await page.getByRole('tab', {name: 'Sounds'}).click();
-  await page.getByRole('textbox', {name: 'Sound'}).waitFor();
+  await page.getByRole('tab', {name: 'Costumes'}).click();
+  await page.getByRole('button', {name: 'Brush'}).waitFor();
   await page.close();
 });
 

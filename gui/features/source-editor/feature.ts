@@ -1,5 +1,6 @@
 import {FileCode, SquareTerminal} from 'lucide-react';
 import {guiLog} from '../../../ui/desktop/gui-log';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
 import {byOperation} from '../../base/commands/operations';
 import {isTextShown} from '../../base/code-tab';
 import type {Feature} from '../../base/feature';
@@ -30,7 +31,7 @@ export const sourceEditor: Feature = {
       run: ({vm}) =>
         import('./terminal/terminal-window')
           .then(({openTerminalWindow}) => openTerminalWindow({vm}))
-          .catch(error => guiLog.error('The terminal could not be opened:', error))
+          .catch(tellNotLoaded)
     },
     {
       id: 'editAsText',

@@ -5,6 +5,7 @@ import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {IconButton} from '../../../ui/controls/icon-button';
 import {classes} from '../../../ui/styles/classes';
 import type {Theme} from '../../../ui/themes/theme';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
 import {messages} from './messages';
 import {useBench, useWorkbench} from './use-workbench';
 import styles from './source-editor.module.css';
@@ -42,6 +43,11 @@ export function TerminalPanel({themeId}: {themeId: Theme['id']}) {
   const toggle = (): void => {
     setOpen(!isOpen);
     setWasOpen(true);
+  };
+  const close = (error: unknown): void => {
+    tellNotLoaded(error);
+    setOpen(false);
+    setWasOpen(false);
   };
   const startResize = (event: PointerEvent<HTMLElement>): void => {
     if (!isOpen || event.button !== 0 || (event.target as Element).closest('button')) return;
@@ -86,7 +92,12 @@ export function TerminalPanel({themeId}: {themeId: Theme['id']}) {
       </header>
       {wasOpen && !isLoading && (
         <div className={styles['terminal-body']} hidden={!isOpen}>
-          <PlinkenTerminal vm={workbench.vm} themeId={themeId} onWorktreeChanged={workbench.refreshAndApply} />
+          <PlinkenTerminal
+            vm={workbench.vm}
+            themeId={themeId}
+            onWorktreeChanged={workbench.refreshAndApply}
+            onNotLoaded={close}
+          />
         </div>
       )}
     </section>

@@ -6,6 +6,7 @@ import {AddonSlot} from '../../../ui/controls/addon-slot';
 import {lazyComponent} from '../../../ui/controls/lazy-component';
 import {Spinner} from '../../../ui/controls/spinner';
 import {classes} from '../../../ui/styles/classes';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
 import {CollabTabBadges} from '../../base/rooms/presence-badges';
 import {useAppDispatch, useAppSelector, useVm} from '../../base/reducers/app-state';
 import {
@@ -51,7 +52,7 @@ interface Tab {
   index: number;
   icon: LucideIcon;
   label: (isStage: boolean) => MessageDescriptor;
-  Panel: ComponentType<{canUseCloud: boolean; isActive: boolean}>;
+  Panel: ComponentType<{canUseCloud: boolean; isActive: boolean; onNotLoaded?: (error: unknown) => void}>;
   /** Stays mounted while another tab is shown. */
   isKept?: boolean;
 }
@@ -85,6 +86,14 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
     // Tabs open at once when their code is there. A failed fetch is made again then.
     for (const part of [CostumeTab, PaintEditor, SoundTab]) part.preload().catch(() => {});
   });
+  const showCode = (error: unknown): void => {
+    tellNotLoaded(error);
+    dispatch(activateTab(BLOCKS_TAB_INDEX));
+  };
+  const showBlocks = (error: unknown): void => {
+    tellNotLoaded(error);
+    onExit();
+  };
   const move = (event: KeyboardEvent): void => {
     const step = {ArrowRight: 1, ArrowLeft: -1}[event.key];
     if (!step || !(event.target as Element).matches('[role="tab"]')) return;
@@ -127,7 +136,11 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
         >
           {(isKept || index === active) && (
             <ErrorBoundary action="Tab">
-              <Panel canUseCloud={canUseCloud} isActive={index === active && !(isKept && plinkenMode)} />
+              <Panel
+                canUseCloud={canUseCloud}
+                isActive={index === active && !(isKept && plinkenMode)}
+                onNotLoaded={showCode}
+              />
             </ErrorBoundary>
           )}
           {isKept && plinkenMode && (
@@ -137,6 +150,7 @@ export const CodeArea = memo(({canUseCloud, backpackVisible, backpackHost}: Code
                 vm={vm}
                 theme={theme}
                 isVisible={index === active}
+                onNotLoaded={showBlocks}
                 {...{exitRequested, onExit, onStay}}
               />
             </ErrorBoundary>

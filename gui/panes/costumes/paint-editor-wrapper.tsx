@@ -11,6 +11,7 @@ import {settingsStore} from '../../base/addon-settings/settings-store';
 import {addUndoOwner, isKeyForOthers} from '../../base/commands/undo';
 import {pictureOfCostume} from '../../../vm/operations/media';
 import type {VM} from '../../../vm/virtual-machine';
+import {tellNotLoaded} from '../../base/dialogs/not-loaded';
 import {useAppDispatch, useAppSelector, useVm} from '../../base/reducers/app-state';
 import type {StageDimensions} from '../../base/reducers/editor/custom-stage-size';
 import {openFontsModal} from '../../base/reducers/modals';
@@ -111,6 +112,7 @@ const ShownCostume = memo(
       }
       isKeyForOthers={isKeyForOthers}
       fontInlineFn={(svg: string) => withFonts(vm, svg)}
+      onNotLoaded={tellNotLoaded}
     />
   ),
   (before, now) => telling.every(member => before[member] === now[member])

@@ -52,7 +52,7 @@ export default {
   'zp.simpleDialog.input': '输入',
   'zp.simpleDialog.actions': '对话框操作',
 
-  'gui.windows.notLoaded': '无法加载此窗口。请重试，或先保存作品，再重新加载编辑器。',
+  'gui.windows.notLoaded': '无法加载编辑器的这一部分。请重试，或先保存作品，再重新加载编辑器。',
   'gui.crashMessage.label': '出错了',
   'gui.crashMessage.description': '编辑器的这一部分已停止工作。请先保存作品，再重新加载编辑器。',
   'gui.crashMessage.reload': '重新加载',
