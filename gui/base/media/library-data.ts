@@ -1,4 +1,5 @@
 import {toWebUrl} from '../../../platform/desktop-runtime/addresses';
+import {tellNotLoaded} from '../dialogs/not-loaded';
 import {guiStorage} from '../page-vm';
 import {inPageLanguage} from './library-names';
 
@@ -50,16 +51,22 @@ function offerFiles(): void {
   );
 }
 
-/** The first calls answer a promise, later ones the list itself. */
+/** The first calls answer a promise, later ones the list itself. Of a failure the user is told here. */
 function loader<T extends LibraryItem>(load: () => Promise<{default: unknown}>): () => T[] | Promise<T[]> {
   let list: T[] | undefined;
   return () =>
     list?.map(inPageLanguage) ??
-    load().then(module => {
-      offerFiles();
-      list = module.default as T[];
-      return list.map(inPageLanguage);
-    });
+    load().then(
+      module => {
+        offerFiles();
+        list = module.default as T[];
+        return list.map(inPageLanguage);
+      },
+      error => {
+        tellNotLoaded(error);
+        throw error;
+      }
+    );
 }
 
 export const loadSpriteLibraryData = loader<LibrarySprite>(() => import('../../../static/library/sprites.json'));

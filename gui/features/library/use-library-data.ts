@@ -1,5 +1,4 @@
 import {useEffect, useState} from 'react';
-import {guiLog} from '../../../ui/desktop/gui-log';
 
 /** The list at once when it has been loaded before, else null until it is there. */
 export function useLibraryData<T>(load: () => T[] | Promise<T[]>): T[] | null {
@@ -12,7 +11,7 @@ export function useLibraryData<T>(load: () => T[] | Promise<T[]>): T[] | null {
       arrived => {
         if (isWanted) setList(arrived);
       },
-      error => guiLog.error('The library could not be loaded:', error)
+      () => {}
     );
     return () => {
       isWanted = false;
