@@ -13,3 +13,10 @@ export function tellNotLoaded(error: unknown): void {
     })
   );
 }
+
+/** The code that a command needs, or null when it could not be fetched: then the user has been told. */
+export const loadOrTell = <T>(load: Promise<T>): Promise<T | null> =>
+  load.catch(error => {
+    tellNotLoaded(error);
+    return null;
+  });

@@ -2,6 +2,7 @@ import {CloudUpload, ExternalLink} from 'lucide-react';
 import {hasAccounts} from '../../../ui/accounts/service';
 import {addresses} from '../../../ui/desktop/brand';
 import type {Editor} from '../../base/commands/command';
+import {loadOrTell} from '../../base/dialogs/not-loaded';
 import type {Feature} from '../../base/feature';
 import {projectServices} from '../../opening-and-saving/project-services';
 import {getCurrentProject, getSaveAction, type SaveAction} from '../../opening-and-saving/current-project';
@@ -28,8 +29,8 @@ export const community: Feature = {
       label: editor => shareTitles[actionOf(editor) ?? 'save'],
       isOffered: editor => isReady(editor) && actionOf(editor) !== null,
       async run(editor) {
-        const {askToSave} = await import('./save-smart');
-        askToSave(editor.store, actionOf(editor)!);
+        const saving = await loadOrTell(import('./save-smart'));
+        saving?.askToSave(editor.store, actionOf(editor)!);
       }
     },
     {

@@ -2,6 +2,7 @@ import {CloudDownload, CloudUpload, GitCommitHorizontal} from 'lucide-react';
 import {guiLog} from '../../../ui/desktop/gui-log';
 import type {Command, Editor} from '../../base/commands/command';
 import {announceOffers} from '../../base/commands/offers';
+import {loadOrTell} from '../../base/dialogs/not-loaded';
 import {mayHaveRepository} from './may-have-repository';
 
 const nothing = {hasChanges: false, remotes: [] as string[]};
@@ -33,6 +34,7 @@ export function followFileMenu({vm, store}: Editor): () => void {
   });
 }
 
+const loadActions = () => loadOrTell(import('./menu-actions'));
 const eachRemote: Command['each'] = () => known.remotes.map(remote => ({remote}));
 
 export const menuCommands: Command[] = [
@@ -42,7 +44,7 @@ export const menuCommands: Command[] = [
     icon: GitCommitHorizontal,
     label: {id: 'vn.menuBar.gitCommit', defaultMessage: 'Commit to Git…'},
     isOffered: () => known.hasChanges,
-    run: async editor => (await import('./menu-actions')).commit(editor)
+    run: async editor => (await loadActions())?.commit(editor)
   },
   {
     id: 'gitPush',
@@ -50,7 +52,7 @@ export const menuCommands: Command[] = [
     icon: CloudUpload,
     label: {id: 'vn.menuBar.gitPush', defaultMessage: 'Push to {remote}'},
     each: eachRemote,
-    run: async (editor, {remote} = {}) => (await import('./menu-actions')).push(editor, remote)
+    run: async (editor, {remote} = {}) => (await loadActions())?.push(editor, remote)
   },
   {
     id: 'gitPull',
@@ -58,6 +60,6 @@ export const menuCommands: Command[] = [
     icon: CloudDownload,
     label: {id: 'vn.menuBar.gitPull', defaultMessage: 'Pull from {remote}'},
     each: eachRemote,
-    run: async (editor, {remote} = {}) => (await import('./menu-actions')).pull(editor, remote)
+    run: async (editor, {remote} = {}) => (await loadActions())?.pull(editor, remote)
   }
 ];

@@ -1,6 +1,7 @@
 import {useEffect, useMemo} from 'react';
 import {useStore} from 'react-redux';
 import {updateCallbacks} from '../../base/commands/operations';
+import {loadOrTell} from '../../base/dialogs/not-loaded';
 import {getCurrentProject} from '../../opening-and-saving/current-project';
 import {mayReplaceProject} from '../../opening-and-saving/load-project';
 import {createSaveOperations} from '../../opening-and-saving/save-to-file';
@@ -31,7 +32,8 @@ export function useProjectOperations(props: EditorProps): void {
       loadFromComputer: props.onStartSelectingFileUpload,
       async saveSmart(wishes) {
         if (!getCurrentProject()) return file.smartSave(wishes);
-        return (await import('../../features/community/save-smart')).saveSmart(store, file, wishes);
+        const saving = await loadOrTell(import('../../features/community/save-smart'));
+        return saving ? saving.saveSmart(store, file, wishes) : false;
       },
       saveProjectAsCopy: file.saveAsNew,
       async saveToComputer() {
