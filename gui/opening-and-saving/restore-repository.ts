@@ -31,10 +31,17 @@ let reading: Promise<void> = Promise.resolve();
 /** Settles when the editor has the repository of the shown project. */
 export const whenRestored = (): Promise<void> => restoring;
 
-/** Reads the repository of the shown project: after that has come, and before that of the next one takes its place. */
-export function whileRepositoryStays<T>(read: () => Promise<T>): Promise<T> {
-  const done = restoring.then(read);
-  reading = Promise.allSettled([reading, done]).then(() => {});
+/**
+ * Reads the repository of the shown project: after that has come, and before that of the next one takes its place. Whoever goes on
+ * when all is read calls `release`.
+ */
+export function whileRepositoryStays<T>(read: (release: () => void) => Promise<T>): Promise<T> {
+  let release = (): void => {};
+  const released = new Promise<void>(resolve => {
+    release = resolve;
+  });
+  const done = restoring.then(() => read(release));
+  reading = Promise.allSettled([reading, Promise.race([released, done])]).then(() => {});
   return done;
 }
 

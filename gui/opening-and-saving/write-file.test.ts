@@ -6,7 +6,7 @@ import type {AppState} from '../base/reducers/app-state';
 import {embedGit} from './embed-git';
 import {projectServices, type VersionControl} from './project-services';
 import {restoreRepository} from './restore-repository';
-import {makeProjectFile, projectFileName} from './write-file';
+import {makeProjectFile, projectFileName, writeProject} from './write-file';
 
 it.each([
   ['Pearl Diver', 'Pearl Diver.sb3'],
@@ -52,4 +52,9 @@ it('takes the history of the saved project into its file, not that of the one be
   void makeProjectFile(new VM());
   await open();
   expect(events).toEqual(['read', 'found', 'written', 'read']);
+  // A disk that does not answer keeps no other project waiting.
+  const stuck = {write: () => new Promise(() => {}), close: async () => {}, abort: async () => {}};
+  void writeProject(new VM(), {name: 'Maze.sb3', createWritable: async () => stuck});
+  await open();
+  expect(events.slice(4)).toEqual(['found', 'written', 'read']);
 });

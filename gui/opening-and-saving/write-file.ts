@@ -155,14 +155,14 @@ interface Packing {
 }
 
 /**
- * Hands on the project as it is now with its version-control repository, which stays until `use` has ended; null when the user
+ * Hands on the project as it is now with its version-control repository, which stays until it is packed; null when the user
  * does not want that.
  */
 async function packWithHistory<T>(vm: VM, mayAsk: boolean, use: (packing: Packing | null) => Promise<T>): Promise<T> {
   if (!embedGit.get() || !projectServices.versionControl) return use(null);
   const {json, assets} = vm.captureProject();
   const project = openProject();
-  return whileRepositoryStays(async () => {
+  return whileRepositoryStays(async release => {
     // A damaged history must not keep the project from being saved.
     const history = await openHistory(project, mayAsk).catch(error => {
       guiLog.error('The history could not be saved:', error);
@@ -170,7 +170,8 @@ async function packWithHistory<T>(vm: VM, mayAsk: boolean, use: (packing: Packin
       return null;
     });
     const files = [projectFile(json), ...assets, ...(history?.files ?? [])];
-    return use({pack: take => vm.points.packProject.run(files, take), history});
+    // A disk that stands still holds up no other project.
+    return use({pack: take => vm.points.packProject.run(files, take).finally(release), history});
   });
 }
 
