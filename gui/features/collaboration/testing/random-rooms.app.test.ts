@@ -46,6 +46,15 @@ const look = (page: Page): Promise<{ids: string[]; inSight: Spot[]; fields: Spot
     return {ids: own.map(({id}) => id), inSight: find(own), fields: find(blocks.filter(block => block.isShadow()))};
   });
 
+/** Notes which blocks the user throws away or takes back here, as they are by then: others may just have built on. */
+const noteDeletions = (page: Page): Promise<void> =>
+  page.evaluate(() => {
+    const deleted: string[] = ((window as any).deleted = []);
+    (window as any).ScratchBlocks.getMainWorkspace().addChangeListener(({type, ids}: {type: string; ids: string[]}) => {
+      if (type === 'delete') deleted.push(...ids);
+    });
+  });
+
 /** Any seed must pass; more of them find more. */
 const seeds = process.env.SEEDS?.split(',').map(Number) ?? [1];
 
@@ -55,9 +64,11 @@ test.each(seeds)('three who script in one sprite over lines that are cut lose no
   const room = `wild-owl-${seed}`;
   await host(pages[0], room);
   for (const page of pages.slice(1)) await join(page, room);
-  for (const page of pages) await closeRoomWindow(page);
+  for (const page of pages) {
+    await closeRoomWindow(page);
+    await noteDeletions(page);
+  }
   const built = new Set<string>();
-  const gone = new Set<string>();
 
   const act = async (page: Page): Promise<void> => {
     const {ids, inSight, fields} = await look(page);
@@ -74,10 +85,8 @@ test.each(seeds)('three who script in one sprite over lines that are cut lose no
     // A click would run the script.
     else if (Math.hypot(to.x - from.x, to.y - from.y) > 40) await drag(page, from, to);
     await page.waitForTimeout(50);
-    const now = new Set((await look(page)).ids);
+    const now = (await look(page)).ids;
     for (const id of now) if (!ids.includes(id) && kind < 0.5) built.add(id);
-    // Whoever throws a block away, or takes it back, has seen it.
-    for (const id of ids) if (!now.has(id)) gone.add(id);
   };
   for (let round = 0; round < 40; round++) {
     if (round % 10 === 5) await setCut(pages[1 + Math.floor(random() * 2)], true);
@@ -90,7 +99,9 @@ test.each(seeds)('three who script in one sprite over lines that are cut lose no
   await expect.poll(async () => new Set(await texts()).size, {interval: 500, timeout: 90_000}).toBe(1);
   for (const page of pages) await expect.poll(() => difference(page)).toBe('');
   const {ids} = await look(pages[0]);
+  const deleted = await Promise.all(pages.map(page => page.evaluate((): string[] => (window as any).deleted)));
+  const known = new Set([...ids, ...deleted.flat()]);
   expect(built.size).toBeGreaterThan(20);
-  expect([...built].filter(id => !ids.includes(id) && !gone.has(id))).toEqual([]);
+  expect([...built].filter(id => !known.has(id))).toEqual([]);
   await Promise.all(pages.map(page => page.close()));
 });
