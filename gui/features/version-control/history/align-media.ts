@@ -177,14 +177,17 @@ export async function nameMedia(
   const folders = await Promise.all(trees.map(readFoldersOf));
   const changes: Three<Changes> = [new Map(), new Map(), new Map()];
   const hasMerged = async (commit: string): Promise<boolean> => !!base && (await findMerges(commit, base)).length > 0;
+  // Read once at the most, as it goes through the history.
+  let isOursMerged: Promise<boolean> | undefined;
+  let isTheirsMerged: Promise<boolean> | undefined;
   for (const [folder, own] of folders[0]) {
     const [, their, former] = folders.map(each => each.get(folder));
     // What only one side has changed is taken as it is. Every sprite may name a backdrop.
     const isWhole = own === former || their === former;
     if (!their || own === their || (isWhole && folder !== STAGE_FOLDER)) continue;
     const media = (await Promise.all([own, their, former].map(readMedia))) as Three<Media[]>;
-    const inOurs = await follow(media[2], media[0], () => hasMerged(ours));
-    const inTheirs = await follow(media[2], media[1], () => hasMerged(theirs));
+    const inOurs = await follow(media[2], media[0], () => (isOursMerged ??= hasMerged(ours)));
+    const inTheirs = await follow(media[2], media[1], () => (isTheirsMerged ??= hasMerged(theirs)));
     followPlaces(media[2], media[0], inOurs, inTheirs);
     followPlaces(media[2], media[1], inTheirs, inOurs);
     const places = findNames(media, inOurs, inTheirs);
